@@ -1,0 +1,36 @@
+# Shared by ./play, ./test and .ci/run: installs what is missing, then builds.
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+packages="g++ cmake ninja-build libsdl2-dev libpng-dev libfreetype-dev libgtest-dev"
+
+say() { printf '== %s\n' "$*" >&2; }
+die() { say "$*"; exit 1; }
+
+install_packages() {
+    local missing=() name as_root=()
+    for name in "$@"; do
+        dpkg-query -W -f='${Status}' "$name" 2>/dev/null | grep -q 'ok installed' || missing+=("$name")
+    done
+    [ ${#missing[@]} -eq 0 ] && return
+    say "Installing ${missing[*]}"
+    command -v apt-get >/dev/null || die "These packages are missing, and there is no apt-get to install them: ${missing[*]}"
+    if [ "$(id -u)" -ne 0 ]; then
+        command -v sudo >/dev/null || die "Please install these packages as root, then try again: ${missing[*]}"
+        as_root=(sudo)
+    fi
+    local log
+    log=$(mktemp)
+    { "${as_root[@]}" apt-get update && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } \
+        >"$log" 2>&1 || { tail -n 20 "$log" >&2; die "The packages could not be installed: see above"; }
+    rm -f "$log"
+}
+
+# build PRESET [TARGET...]
+build() {
+    local preset=$1 log=$root/build/$1.log
+    shift
+    install_packages $packages
+    say "Building ($preset)"
+    mkdir -p "$root/build"
+    (cd "$root" && cmake --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}) >"$log" 2>&1 ||
+        { grep -E -A5 'error|FAILED' "$log" | head -n 60 >&2; die "The build failed: the whole log is build/$preset.log"; }
+}
