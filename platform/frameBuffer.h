@@ -1,0 +1,18 @@
+// Frame buffers hold pairs of pixels as Y U Y V. Beside each one that the display copy wrote stands its picture in
+// full colour, which is what the screen shows until the memory is written directly.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct Picture {
+    int width = 0;
+    int height = 0;
+    std::vector<uint32_t> pixels;  // rows without gaps; bytes in the order red, green, blue, alpha
+};
+
+// For the display copy: fill every pixel of the picture, then call StoreFrameBuffer, which writes the memory from
+// it.
+Picture& BeginFrameBuffer(void* frameBuffer, int width, int height);
+void StoreFrameBuffer(void* frameBuffer);
