@@ -372,20 +372,6 @@ void GXSetAlphaUpdate(bool update);
 enum GXPixelFmt { GX_PF_RGB8_Z24, GX_PF_RGBA6_Z24, GX_PF_RGB565_Z16 };  // the buffer keeps 8 bits and 24 in each
 enum GXZFmt16 { GX_ZC_LINEAR, GX_ZC_NEAR, GX_ZC_MID, GX_ZC_FAR };
 enum GXGamma { GX_GM_1_0, GX_GM_1_7, GX_GM_2_2 };
-enum GXXfbMode { GX_XFBMODE_SF, GX_XFBMODE_DF };  // one field or both in a frame buffer
-
-struct GXRenderModeObj {
-    uint32_t tvFormat = 0;  // as VIGetTvFormat answers; 5 is EuRGB60
-    uint16_t fbWidth = 0, efbHeight = 0, xfbHeight = 0;
-    uint16_t viXOrigin = 0, viYOrigin = 0, viWidth = 0, viHeight = 0;
-    GXXfbMode xfbMode = GX_XFBMODE_SF;
-    bool fieldRendering = false;
-    bool antiAliased = false;
-    uint8_t samplePattern[12][2] = {};
-    uint8_t vFilter[7] = {};
-};
-extern const GXRenderModeObj GXNtsc480IntDf, GXNtsc480IntAa, GXPal528IntDf, GXPal524IntAa, GXMpal480IntDf,
-    GXMpal480IntAa, GXEurgb60Hz480IntDf, GXEurgb60Hz480IntAa;
 
 void GXSetPixelFmt(GXPixelFmt format, GXZFmt16 depthFormat);
 void GXSetFieldMode(bool fields, bool halfAspect);
