@@ -9,6 +9,7 @@
 #include <cstdint>
 
 #include "console/gx.h"
+#include "console/vi.h"
 
 struct _TBRenderTarget;
 

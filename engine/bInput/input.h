@@ -64,14 +64,14 @@ struct _TBIInputChannel {
     uint32_t flags = 0;
     int32_t maximum = 0;
     int32_t pressState = 0;
-    _TBIBinding bindings[kMaxBindings];
+    _TBIBinding bindings[kMaxBindings] = {};
     int32_t bindingCount = 0;
     _TBIChannelMap* map = nullptr;
     uint64_t repeatTime = 0;
     uint32_t repeatDelay = 0;     // timer ticks
     uint32_t repeatInterval = 0;  // 0: no repeat
     int32_t attack = 0;           // step towards the target in each read; 0 jumps
-    int32_t decay = 0;            // step back to 0 of an input let go; 0 jumps
+    int32_t decay = 0;            // step back to 0 in each read without input; 0 stays, if there is an attack
 };
 
 struct _TBIChannelMap {
@@ -117,6 +117,7 @@ void biSwapChannelPhysicalPort(_TBIInputChannel* channel, int from, int to);
 // The name needs room for 16 characters.
 int biGetChannelName(_TBIChannelMap* map, int index, char16_t* name, uint32_t* firstId, uint32_t* secondId);
 
+// Raises "_PadChange" and returns 1 when a pad was plugged in or out.
 int biReadDevices();
 
 int biGetChar();

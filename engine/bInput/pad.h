@@ -25,7 +25,7 @@ extern _TBPadInfo padInfo[kPadCount];
 void bInitInputHAL(uint32_t initFlags);
 void bShutdownInputHAL();
 
-void bReadPhysicalInputDevices();
+int bReadPhysicalInputDevices();  // 1 when a pad was plugged in or out
 
 enum EBReadMode { BREAD_DIGITAL = 1, BREAD_ABSOLUTE, BREAD_SIGNED };
 int bReadInput(uint32_t id, int mode, int* value);

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+#include "bKernel/crc.h"
+
 struct _TBEventData {
     int32_t words[4] = {};
 };
@@ -37,7 +39,7 @@ int bkPopEvent(_TBEventClient* client, char* text, _TBEventData* data);
 void bkFlushEventQueue(_TBEventClient* client, int lock);
 void bkFlushAllEventQueues(const char* event);  // NULL: of every event
 
-_TBEvent* bFindEvent(uint32_t nameCRC);
+_TBEvent* bFindEvent(NameCRC name);
 bool bEventHasClients(const _TBEvent* event);
 bool bInsideEventCallback();
 

@@ -58,6 +58,7 @@ void bkHeapDelete(T* record, const char* label = nullptr) {
 
 uint32_t bkHeapGetBlockSize(const void* pointer);  // the room in the block, at least what was asked for
 int bkHeapFreeSpace(int* largest = nullptr);
+int bkGetSystemFreeMemory();  // what the heap leaves to the console; -1 when that memory is damaged
 int bkHeapCheck();
 
 // A group is known by its name: the same text gives the same group.

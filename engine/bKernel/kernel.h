@@ -44,8 +44,7 @@ int bkDeleteMutex(OSMutex* mutex);
 int bkWaitMutex(OSMutex* mutex);
 int bkReleaseMutex(OSMutex* mutex);
 
-int bkGetSystemFreeMemory();  // what the engine's heap leaves to the console; -1 when that heap is damaged
-int bkGetSystemLanguage();    // an EBLanguageID, or 14 for a language without one
+int bkGetSystemLanguage();  // an EBLanguageID, or 14 for a language without one
 void bkSetModulePath(const char* path);
 
 // PREFIX, the flip count, time and date, SUFFIX.

@@ -14,7 +14,7 @@ enum EBDebugStreamFlags : uint32_t {
 };
 
 struct _TBDebugStream {
-    char name[256] = {};
+    char name[512] = {};  // below the home directory
     uint32_t flags = 0;
 };
 
@@ -26,7 +26,8 @@ void bShutdownDebug();
 [[gnu::format(printf, 1, 2)]] void bPrintfNoMutex(const char* format, ...);  // report output only, without waiting
 void bkAlert(const char* text);
 
-// Streams are scripts of tools. Deleting or deselecting the current one makes the log itself current.
+// Tools print scripts through streams of their own. The engine opens no file for them, so that text is dropped.
+// Deleting the current stream makes the log itself current.
 _TBDebugStream* bkCreateDebugStream(_TBDebugStream* stream, const char* name, uint32_t flags);
 void bkDeleteDebugStream(_TBDebugStream* stream);
 void bkSetDebugStream(_TBDebugStream* stream);

@@ -1,0 +1,4 @@
+#include "bActor/instance.h"
+
+int bInitActor() { return 1; }
+void bShutdownActor() {}

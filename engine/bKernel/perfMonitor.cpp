@@ -1,0 +1,7 @@
+#include "bKernel/perfMonitor.h"
+
+void bkPerfMonShutdown() {}
+
+void bPerfMonPrepare() {}
+void bPerfMonFinish() {}
+void bPerfMonDraw() {}
