@@ -1,0 +1,3 @@
+#include "bSound/aram.h"
+
+void bUpdateARAM() {}

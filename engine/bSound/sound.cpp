@@ -1,0 +1,4 @@
+#include "bSound/sound.h"
+
+int bInitSound() { return 1; }
+void bShutdownSound() {}
