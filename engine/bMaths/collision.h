@@ -26,7 +26,7 @@ struct _TBCollisionAABB {
 
 // Moved by the offset, then turned by the matrix of the orientation: the offset lies in the box's own space.
 struct _TBCollisionBox {
-    float offset[4] = {}, orientation[4] = {}, halfExtents[4] = {};
+    float offset[4] = {}, orientation[4] = {0, 0, 0, 1}, halfExtents[4] = {};
 };
 
 struct _TBCollisionCylinder {
