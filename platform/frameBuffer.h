@@ -1,5 +1,5 @@
-// Frame buffers hold pairs of pixels as Y U Y V. Beside each one that the display copy wrote stands its picture in
-// full colour, which is what the screen shows until the memory is written directly.
+// Frame buffers hold pairs of pixels as the bytes Y U Y V. Beside each one that the display copy wrote stands its
+// picture in full colour, which is what the screen shows until the memory is written directly.
 #pragma once
 
 #include <cstdint>
@@ -16,3 +16,6 @@ struct Picture {
 // it.
 Picture& BeginFrameBuffer(void* frameBuffer, int width, int height);
 void StoreFrameBuffer(void* frameBuffer);
+
+// What the buffer shows now. The size is that of memory written directly; the display copy has told its own.
+std::shared_ptr<const Picture> ReadFrameBuffer(void* frameBuffer, int width, int height);

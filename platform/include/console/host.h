@@ -24,20 +24,20 @@ constexpr int HOST_EXIT_MENU = 4;    // the same, to the console's menu
 
 struct HostShot {
     int picture = 0;  // counted from 1
-    std::string file;
+    std::string file = "";
 };
 
 struct HostOptions {
-    std::string disc;   // folder; empty: no disc
-    std::string cards;  // folder; empty: no cards
+    std::string disc = "";   // folder; empty: no disc
+    std::string cards = "";  // folder; empty: no cards
     bool headless = true;
-    int frames = 0;    // 0: no end
-    std::string pads;  // what a pad file holds
-    std::vector<HostShot> shots;
-    std::string wav;  // file for the mixed sound; empty: none
+    int frames = 0;         // 0: no end
+    std::string pads = "";  // what a pad file holds
+    std::vector<HostShot> shots = {};
+    std::string wav = "";  // file for the mixed sound; empty: none
 
     // For tests: called at each picture shown, and the mixed sound, 48 kHz in stereo, appended to what is there.
-    std::function<void(int picture)> onPicture;
+    std::function<void(int picture)> onPicture = nullptr;
     std::vector<int16_t>* sound = nullptr;
 };
 

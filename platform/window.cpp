@@ -1,0 +1,137 @@
+#include "window.h"
+
+#include <SDL.h>
+
+#include <array>
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+#include <utility>
+
+#include "run.h"
+#include "service.h"
+
+namespace {
+
+constexpr int kRasterWidth = 640, kRasterHeight = 480;
+constexpr int kWaitMilliseconds = 10;
+constexpr SDL_Scancode kFullScreenKey = SDL_SCANCODE_F11, kResetKey = SDL_SCANCODE_F12;
+
+SDL_Window* g_window = nullptr;
+SDL_Renderer* g_renderer = nullptr;
+std::array<std::atomic<bool>, SDL_NUM_SCANCODES> g_keys;
+
+std::mutex g_scanoutMutex;
+Scanout g_scanout;
+std::atomic<bool> g_redraw = true;
+
+struct DestroyTexture {
+    void operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
+};
+using Texture = std::unique_ptr<SDL_Texture, DestroyTexture>;
+
+Texture MakeTexture(SDL_TextureAccess access, int width, int height, SDL_ScaleMode scaling) {
+    Texture texture(SDL_CreateTexture(g_renderer, SDL_PIXELFORMAT_RGBA32, access, width, height));
+    SDL_SetTextureBlendMode(texture.get(), SDL_BLENDMODE_NONE);
+    SDL_SetTextureScaleMode(texture.get(), scaling);
+    return texture;
+}
+
+// Grown by whole factors first, the picture stays sharp when it is then fitted smoothly to the window.
+Texture EnlargePicture(const Picture& picture) {
+    int windowWidth = 0, windowHeight = 0;
+    SDL_GetRendererOutputSize(g_renderer, &windowWidth, &windowHeight);
+    const int across = (windowWidth + picture.width - 1) / picture.width;
+    const int down = (windowHeight + picture.height - 1) / picture.height;
+
+    const Texture small =
+        MakeTexture(SDL_TEXTUREACCESS_STREAMING, picture.width, picture.height, SDL_ScaleModeNearest);
+    SDL_UpdateTexture(small.get(), nullptr, picture.pixels.data(), picture.width * int(sizeof(uint32_t)));
+    Texture large =
+        MakeTexture(SDL_TEXTUREACCESS_TARGET, picture.width * across, picture.height * down, SDL_ScaleModeLinear);
+    SDL_SetRenderTarget(g_renderer, large.get());
+    SDL_RenderCopy(g_renderer, small.get(), nullptr, nullptr);
+    SDL_SetRenderTarget(g_renderer, nullptr);
+    return large;
+}
+
+void Draw(const Scanout& scanout) {
+    SDL_SetRenderDrawColor(g_renderer, 0, 0, 0, 255);
+    SDL_RenderClear(g_renderer);
+    if (scanout.picture && !scanout.picture->pixels.empty()) {
+        const Texture picture = EnlargePicture(*scanout.picture);
+        const SDL_Rect place{scanout.x, scanout.y, scanout.width, scanout.height};
+        SDL_RenderCopy(g_renderer, picture.get(), nullptr, &place);
+    }
+    SDL_RenderPresent(g_renderer);
+}
+
+void ToggleFullScreen() {
+    const bool full = SDL_GetWindowFlags(g_window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(g_window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    SDL_ShowCursor(full);
+}
+
+void Handle(const SDL_Event& event) {
+    if (event.type == SDL_QUIT) WantClosing();
+    if (event.type == SDL_KEYDOWN && !event.key.repeat && event.key.keysym.scancode == kFullScreenKey)
+        ToggleFullScreen();
+    if (event.type == SDL_WINDOWEVENT) g_redraw = true;
+}
+
+void ReadKeys() {
+    int count = 0;
+    const uint8_t* const held = SDL_GetKeyboardState(&count);
+    for (int key = 0; key < count; key++) g_keys[key].store(held[key], std::memory_order_relaxed);
+}
+
+}  // namespace
+
+void OpenWindow() {
+    const bool screen = SDL_Init(SDL_INIT_VIDEO) == 0 &&
+                        SDL_CreateWindowAndRenderer(960, 720, SDL_WINDOW_RESIZABLE, &g_window, &g_renderer) == 0;
+    if (!screen) {
+        std::fprintf(stderr, "There is no window (%s); --headless runs without one\n", SDL_GetError());
+        std::exit(EXIT_FAILURE);
+    }
+    SDL_SetWindowTitle(g_window, "Garno Vantle");
+    SDL_RenderSetLogicalSize(g_renderer, kRasterWidth, kRasterHeight);
+    SDL_RenderSetVSync(g_renderer, 1);
+    // Started here, once and for all devices, since SDL must not start things while another thread uses it.
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) std::fprintf(stderr, "There is no sound (%s)\n", SDL_GetError());
+}
+
+void UpdateWindow() {
+    SDL_Event event;
+    if (SDL_WaitEventTimeout(&event, kWaitMilliseconds)) do
+            Handle(event);
+        while (SDL_PollEvent(&event));
+    ReadKeys();
+    if (!g_redraw.exchange(false)) return;
+    const Scanout scanout = [] {
+        const std::lock_guard lock(g_scanoutMutex);
+        return g_scanout;
+    }();
+    Draw(scanout);
+}
+
+void CloseWindow() {
+    SDL_DestroyRenderer(g_renderer);
+    SDL_DestroyWindow(g_window);
+    SDL_Quit();
+}
+
+void ShowInWindow(const Scanout& scanout) {
+    const std::lock_guard lock(g_scanoutMutex);
+    if (scanout == g_scanout) return;
+    g_scanout = scanout;
+    g_redraw = true;
+    SDL_Event wake{.type = SDL_USEREVENT};
+    SDL_PushEvent(&wake);
+}
+
+bool KeyHeld(int scancode) { return g_keys[scancode].load(std::memory_order_relaxed); }
+
+bool ResetKeyHeld() { return KeyHeld(kResetKey); }
