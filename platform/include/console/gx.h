@@ -237,9 +237,6 @@ void GXSetChanMatColor(uint32_t channel, GXColor color);
 enum { GX_TEXMAP0, GX_TEXMAP_COUNT = 8, GX_TEXMAP_NULL = 0xFF, GX_TLUT0 = 0, GX_TLUT_COUNT = 20 };
 enum GXTexFmt {
     GX_TF_I4,
-    GX_TF_I8,
-    GX_TF_IA4,
-    GX_TF_IA8,
     GX_TF_RGB565,
     GX_TF_RGB5A3,
     GX_TF_RGBA8,
@@ -251,7 +248,7 @@ enum GXTexFmt {
     GX_TF_Z24X8,
     GX_CTF_R4  // copies only: red, as an I4 texture
 };
-enum GXTlutFmt { GX_TL_IA8, GX_TL_RGB565, GX_TL_RGB5A3 };
+enum GXTlutFmt { GX_TL_RGB565, GX_TL_RGB5A3 };
 enum GXTexWrapMode { GX_CLAMP, GX_REPEAT };
 enum GXTexFilter { GX_NEAR, GX_LINEAR, GX_NEAR_MIP_NEAR, GX_LIN_MIP_NEAR, GX_NEAR_MIP_LIN, GX_LIN_MIP_LIN };
 enum GXAnisotropy { GX_ANISO_1, GX_ANISO_2, GX_ANISO_4 };
@@ -259,7 +256,7 @@ enum GXAnisotropy { GX_ANISO_1, GX_ANISO_2, GX_ANISO_4 };
 // Texels and palettes stay the caller's and are read when something is drawn with them.
 struct GXTlutObj {
     const void* colors = nullptr;
-    GXTlutFmt format = GX_TL_IA8;
+    GXTlutFmt format = GX_TL_RGB565;
     uint16_t entries = 0;
 };
 struct GXTexObj {
@@ -283,6 +280,7 @@ GXTexWrapMode GXGetTexObjWrapT(const GXTexObj* texture);
 void GXInitTlutObj(GXTlutObj* palette, const void* colors, GXTlutFmt format, uint16_t entries);
 void GXLoadTlut(const GXTlutObj* palette, uint32_t tlut);
 void GXLoadTexObj(const GXTexObj* texture, uint32_t map);
+// Levels 0 to maxLod, or the first alone without mipmaps.
 uint32_t GXGetTexBufferSize(uint16_t width, uint16_t height, GXTexFmt format, bool mipmap, uint8_t maxLod);
 
 // ---- combiner ----
