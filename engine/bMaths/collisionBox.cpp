@@ -23,7 +23,7 @@ struct Entry {
     Entry(const _TBCollisionAABB& box, const float* start, const float* way, float margin) {
         for (int i = 0; i < 3; i++) {
             const int outside = SideOf(box, i, start[i]);
-            if (outside == 0 || way[i] == 0) continue;
+            if (outside * way[i] >= 0) continue;
             const float crossing = (FaceOf(box, i, outside) + outside * margin - start[i]) / way[i];
             if (crossing > t) axis = i, side = outside, t = crossing;
         }
