@@ -1,0 +1,32 @@
+#include "kinds.h"
+
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+#include "strings.h"
+
+static DiscData MakeData(const DiscSource& source) {
+    const std::string text = ReadText(source.File());
+    return {{text.begin(), text.end()}};
+}
+
+static const DiscKind g_kinds[] = {
+    {"data", "", MakeData},                // FILE, as it is
+    {"strings", "STAB", MakeStringTable},  // FILE of texts
+    {"keys", "", MakeKeyHeader},           // the same FILE
+};
+
+const DiscKind& FindKind(const std::string& name) {
+    for (const DiscKind& kind : g_kinds)
+        if (kind.name == name) return kind;
+    throw std::runtime_error("there is no kind '" + name + "'");
+}
+
+std::string ReadText(const std::filesystem::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw std::runtime_error("there is no file '" + file.filename().string() + "'");
+    std::ostringstream text;
+    text << in.rdbuf();
+    return text.str();
+}

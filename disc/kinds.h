@@ -1,0 +1,33 @@
+// The kinds of files that a line of packages.txt can ask for. A new kind is a function and its row in kinds.cpp.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "package.h"
+
+// What follows the kind on the line, and the folder that its files are named from.
+struct DiscSource {
+    std::filesystem::path folder;
+    std::vector<std::string> words;
+
+    std::filesystem::path File(size_t word = 0) const { return folder / words.at(word); }
+};
+
+// The contents of a file: see DiscFile.
+struct DiscData {
+    std::vector<uint8_t> bytes;
+    std::vector<uint8_t> tail = {};
+    uint32_t tailWord = 0;
+};
+
+struct DiscKind {
+    const char* name;
+    const char* tag;
+    DiscData (*make)(const DiscSource& source);
+};
+const DiscKind& FindKind(const std::string& name);
+
+std::string ReadText(const std::filesystem::path& file);
