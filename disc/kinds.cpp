@@ -4,7 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "strings.h"
+#include "texts.h"
 
 static DiscData MakeData(const DiscSource& source) {
     const std::string text = ReadText(source.File());
