@@ -33,8 +33,8 @@ struct _TBLightsource {
 
 extern _TBLightsource bActiveLights, bInactiveLights;  // heads of two rings
 extern int bNoofActiveLights;
-extern int bColourChannels;             // in use: 1 or 2
-extern GXChannelID bMainColourChannel;  // the one that gets the ambient light
+extern int bColourChannels;          // in use: 1 or 2
+extern uint32_t bMainColourChannel;  // the one that gets the ambient light
 
 int bInitLights();
 void bShutdownLights();

@@ -70,6 +70,10 @@ void bdClear(int red, int green, int blue, int alpha, float depth, uint32_t valu
 void bClear(int x, int y, int width, int height, int red, int green, int blue, int alpha, float depth,
             uint32_t value, uint32_t flags);
 
+// Around a copy that clears: lets it clear what the flags name, whatever the render states mask.
+void bBeginCopyClear(uint32_t flags);
+void bEndCopyClear();
+
 void bdGetDisplayInfo(int* width, int* height, int* colourBits, int* zBits);
 int bGetDisplayFrequency();
 void bdSetScreenOffset(int x, int y);  // pixels from the centred position, each clamped to -50..50

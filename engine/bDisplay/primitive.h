@@ -74,14 +74,30 @@ extern uint8_t bLineColour[4];  // of bDrawPrimitiveLineMode
 int bGetVertexSize(int type);  // 0 for a type without a size
 
 void bdDrawPrimitive(uint32_t kind, const void* vertices, int count, uint32_t type);
-void bdDrawPrimitive(uint32_t kind, const _TBPrimVertex* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBPrimVertex2D* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBDualPrimVertex* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBDualPrimVertex2D* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBTriPrimVertex* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBTriPrimVertex2D* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBQuadPrimVertex* vertices, int count);
-void bdDrawPrimitive(uint32_t kind, const _TBQuadPrimVertex2D* vertices, int count);
+inline void bdDrawPrimitive(uint32_t kind, const _TBPrimVertex* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_SINGLE);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBPrimVertex2D* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_SINGLE2D);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBDualPrimVertex* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_DUAL);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBDualPrimVertex2D* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_DUAL2D);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBTriPrimVertex* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_TRI);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBTriPrimVertex2D* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_TRI2D);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBQuadPrimVertex* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_QUAD);
+}
+inline void bdDrawPrimitive(uint32_t kind, const _TBQuadPrimVertex2D* v, int count) {
+    bdDrawPrimitive(kind, v, count, BVERTTYPE_QUAD2D);
+}
 
 // Positions moved along their normals by the three scales.
 void bDrawPrimitiveScaled(uint32_t kind, const void* vertices, int count, uint32_t type, const float* scale);

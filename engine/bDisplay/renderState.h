@@ -83,6 +83,11 @@ constexpr int kStages = 16;           // the stages of the layout behind them co
 constexpr uint32_t kNoChannel = 255;  // no colour channel was given to the stage yet
 constexpr int kRenderStateDepth = 15;
 
+struct _TBRenderStateSetting {
+    EBRenderState state;
+    uint32_t value;
+};
+
 struct _TBRenderStateValue {
     uint32_t value = 0, param = 0;
     bool operator==(const _TBRenderStateValue&) const = default;
@@ -90,13 +95,19 @@ struct _TBRenderStateValue {
 
 using _TBSavedRenderStates = std::array<_TBRenderStateValue, BRENDERSTATE_COUNT>;
 
+// What the graphics processor was given with a stage's texture.
+struct _TBTextureUpload {
+    uint32_t filter = 0, wrap = 0, version = 0;
+    bool operator==(const _TBTextureUpload&) const = default;
+};
+
 struct _TBTextureStage {
     _TBTexture* texture = nullptr;
-    uint32_t filter = 0;  // of the last upload
-    uint32_t channel = 0;
+    _TBTextureUpload uploaded;
+    uint32_t channel = kNoChannel;
     int32_t enabled = 0;       // a stage that is off ignores binds
-    int32_t alphaManaged = 0;  // binds and blending set the stage's alpha inputs
-    uint32_t wrap = 0;
+    int32_t alphaManaged = 1;  // binds and blending set the stage's alpha inputs
+    uint32_t wrap = BWRAP_REPEAT;
     EBTextureMatrixType matrixType = BTEXMATRIX_NONE;
     int32_t scrolls = 0;
     int32_t coordinate = 0;

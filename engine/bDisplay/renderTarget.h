@@ -16,7 +16,7 @@ struct _TBRectangle {
     bool operator==(const _TBRectangle&) const = default;
 };
 
-// Its texture head describes the colour copy.
+// The texture that it is holds the colour copy.
 struct _TBRenderTarget : _TBTexture {
     _TBRenderTarget* nextTarget = nullptr;
     _TBRenderTarget* prevTarget = nullptr;
@@ -24,8 +24,7 @@ struct _TBRenderTarget : _TBTexture {
     int32_t zBits = 0;
     uint32_t targetFlags = 0;
     _TBRectangle viewport, clip;
-    uint8_t* texData = nullptr;
-    uint8_t* zData = nullptr;
+    uint8_t* zData = nullptr;  // the depth copy, or NULL
     GXTexObj zObject = {};
 };
 

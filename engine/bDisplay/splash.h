@@ -3,7 +3,7 @@
 
 #include "bDisplay/texture.h"
 
-struct _TBSplash : _TBTexture {};
+using _TBSplash = _TBTexture;
 
 _TBSplash* bLoadSplashByCRC(_TBPackageIndex* package, NameCRC nameCRC);
 void bDeleteSplash(_TBSplash* splash);

@@ -8,7 +8,6 @@
 
 #include "bDisplay/renderState.h"
 #include "bKernel/resource.h"
-#include "console/gx.h"
 
 enum EBTextureFormat : int32_t {
     BTEXFORMAT_RGBA8 = 15,
@@ -36,15 +35,13 @@ struct _TBTexture : _TBResourceInfo {
     int32_t totalTime = 0;  // of the animation, in milliseconds; 0: not animated by time
     uint8_t blendMode = 0;  // EBBlendMode for drawers that use this as a second texture
     uint8_t frame = 0;
-    uint8_t uploadPending = 0;
     int32_t pixelsPerFrame = 0;  // with all mip levels
     uint32_t flipStamp = 0;
-    GXTexObj object = {};
-    GXTlutObj paletteObject = {};
+    uint32_t version = 0;  // counts changes of frame and contents
     const uint8_t* palette = nullptr;
     const uint8_t* pixels = nullptr;
-    int32_t* durations = nullptr;  // milliseconds of each frame, or NULL
-    void* image = nullptr;         // the heap block that holds texels and palette; NULL when a package does
+    const uint8_t* durations = nullptr;  // milliseconds of each frame as stored, or NULL
+    void* image = nullptr;               // the heap block that holds texels and palette; NULL when a package does
     _TBTextureCallback callback[2] = {};
     void* callbackContext[2] = {};
     float scrollU = 0, scrollV = 0;

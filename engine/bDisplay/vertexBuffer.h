@@ -15,7 +15,6 @@ struct _TBVertexBuffer {
 };
 
 struct _TBIndexBuffer {
-    void* data = nullptr;
     int32_t count = 0;
     int32_t indexWidth = 0;
     _TBIndexBuffer* next = nullptr;

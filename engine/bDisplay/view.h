@@ -22,6 +22,8 @@ enum EBViewportRotationOrder : int32_t {
 enum EBVisibility : int { BVISIBILITY_OUTSIDE, BVISIBILITY_INSIDE, BVISIBILITY_CROSSING };
 
 constexpr int kProjectionModeDepth = 15;
+constexpr float kDefaultFovX = 1.2217305f;  // 70 degrees
+constexpr float kDefaultFovY = 0.9162979f;  // 52.5 degrees
 
 struct _TBViewInfo {
     float position[4] = {};
@@ -40,7 +42,7 @@ struct _TBViewInfo {
     float modelView[4][4] = {};
     float objectToClip[4][4] = {};
     float objectToScreen[4][4] = {};
-    float viewport[4][4] = {};  // from clip space to the pixels of the scissor rectangle
+    float viewport[4][4] = {};  // from clip space to display pixels
     float zBias = 0;
     int32_t objectToScreenValid = 0, viewProjectionValid = 0;
 };

@@ -1,0 +1,3 @@
+#include "bActor/camera.h"
+
+int bUpdateViewFromCamera() { return 0; }

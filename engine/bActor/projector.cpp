@@ -1,0 +1,3 @@
+#include "bActor/projector.h"
+
+CBProjector* bActiveProjector[8];

@@ -1,0 +1,4 @@
+#include "bDisplay/font.h"
+
+int bInitFont() { return 1; }
+void bShutdownFont() {}

@@ -1,0 +1,3 @@
+#include "bDisplay/graph.h"
+
+void bRenderGraphs() {}
