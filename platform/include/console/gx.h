@@ -215,7 +215,7 @@ enum : uint32_t {
 struct GXLightObj {
     GXColor color;
     float position[3] = {};
-    float direction[3] = {};  // of a specular light: its half vector
+    float direction[3] = {};  // against the light's own; of a specular light: its half vector
     float angle[3] = {1, 0, 0};
     float distance[3] = {1, 0, 0};
 };
@@ -324,12 +324,13 @@ enum GXTevScale { GX_CS_SCALE_1, GX_CS_SCALE_2, GX_CS_SCALE_4, GX_CS_DIVIDE_2 };
 enum GXTevKColorSel { GX_TEV_KCSEL_1, GX_TEV_KCSEL_K0, GX_TEV_KCSEL_K1, GX_TEV_KCSEL_K2, GX_TEV_KCSEL_K3 };
 enum GXTevKAlphaSel { GX_TEV_KASEL_1, GX_TEV_KASEL_K0_A, GX_TEV_KASEL_K1_A, GX_TEV_KASEL_K2_A, GX_TEV_KASEL_K3_A };
 
+// A stage gives (d + or - ((1 - c) a + c b) + bias) x scale, clamped to 0 to 255.
 void GXSetNumTevStages(int count);
 void GXSetTevOrder(uint32_t stage, uint32_t coordinate, uint32_t map, uint32_t channel);
 void GXSetTevColorIn(uint32_t stage, _GXTevColorArg a, _GXTevColorArg b, _GXTevColorArg c, _GXTevColorArg d);
 void GXSetTevAlphaIn(uint32_t stage, _GXTevAlphaArg a, _GXTevAlphaArg b, _GXTevAlphaArg c, _GXTevAlphaArg d);
-void GXSetTevColorOp(uint32_t stage, GXTevOp op, GXTevBias bias, GXTevScale scale, bool clamp, GXTevRegID out);
-void GXSetTevAlphaOp(uint32_t stage, GXTevOp op, GXTevBias bias, GXTevScale scale, bool clamp, GXTevRegID out);
+void GXSetTevColorOp(uint32_t stage, GXTevOp op, GXTevBias bias, GXTevScale scale, GXTevRegID out);
+void GXSetTevAlphaOp(uint32_t stage, GXTevOp op, GXTevBias bias, GXTevScale scale, GXTevRegID out);
 void GXSetTevColor(GXTevRegID id, GXColor color);
 void GXSetTevKColor(GXTevKColorID id, GXColor color);
 void GXSetTevKColorSel(uint32_t stage, GXTevKColorSel selection);
