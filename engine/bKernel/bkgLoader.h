@@ -1,9 +1,10 @@
 // Loads files and packages while the game draws frames. The outcome comes only with the completion event, raised on
-// the main thread: parameter text the file's name, parameter data a _TBBkgLoadResult.
-// Until then the buffer must stay alive and untouched.
+// the main thread: its text is the file's name, its data the EBBkgStatus and the name CRC.
+// Until then the buffer must stay alive and untouched. Main thread only.
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "bKernel/package.h"
 
@@ -23,10 +24,18 @@ enum {
     BKGLOAD_CALLER_BUFFER = 0x100  // never freed by the loader
 };
 
-struct _TBBkgLoadResult {
-    int32_t status = BKGSTATUS_LOADED;
+// A read of a file or a part of it.
+struct _TBBkgLoadCmd {
+    EBBkgChannel channel = BKGCHANNEL_DATA;
+    uint8_t* buffer = nullptr;
+    _TBFileHandleType* handle = nullptr;  // the caller's open file; otherwise the path is opened
+    std::string path = "";
+    int32_t offset = 0;
+    int32_t size = 0;  // 0: the whole file, for which the buffer must be a heap block
+    std::string event = "";
+    std::string fileName = "";  // both are passed on with the event
     NameCRC name{};
-    uint32_t unused[2] = {};
+    int flags = BKGLOAD_CALLER_BUFFER;
 };
 
 int bKernelInitBkgLoad();
@@ -37,13 +46,11 @@ void bUpdateBkgLoad();
 // there already, and its event has been raised.
 uint8_t* bkLoadFileBkg(_TBPackageIndex* package, const char* name, uint8_t* buffer, int* length,
                        _TBFileTagInfo* tags, const char* event);
-// The address is the package's for good, but the package can be used only after the event.
+// The address is the package's for good, but it is no package before the event.
 _TBPackageIndex* bkLoadPackageBkg(_TBPackageIndex* outer, const char* name, const char* event, int* length,
                                   uint8_t* buffer);
-// A read of part of a file. Returns 0 when the list is full.
-int bQueueBackgroundLoad(EBBkgChannel channel, uint8_t* buffer, _TBFileHandleType* handle, const char* path,
-                         const char* fileName, NameCRC name, int offset, int size, int mode, const char* event,
-                         int flags);
+// Returns 0 when the list is full.
+int bQueueBackgroundLoad(_TBBkgLoadCmd command);
 
 int bIsBkgChannelBusy(EBBkgChannel channel);
 int bIsBkgChannelQueueEmpty(EBBkgChannel channel);

@@ -42,6 +42,8 @@ constexpr uint32_t bkTag(const char (&code)[5]) {
     return tag;
 }
 
+bool bHasTag(const _TBFileTagInfo& tags, uint32_t tag);
+
 extern EBLanguageID bLanguage;
 extern char bHomeDirectory[256];
 extern char bHomeSuffix[8];
@@ -83,6 +85,8 @@ uint8_t* bkLoadFileByCRC(_TBPackageIndex* package, NameCRC name, uint8_t* buffer
                          _TBFileTagInfo* tags = nullptr, int extraBytes = 0);
 uint8_t* bLoadSingleFile(const char* path, uint8_t* buffer, int* length, int extraBytes);
 void bkFreeFile(uint32_t packageId, const void* file);
+// Room for a file: the buffer when its heap block is large enough, or a new block; NULL otherwise.
+uint8_t* bEnsureAlloc(const char* caller, uint8_t* buffer, int64_t size);
 
 // 0 when there is no such file. Flags bit 0: look for a loose file in the search paths.
 int bkFileLength(const char* name, int flags);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "bKernel/file.h"
 
@@ -27,8 +28,13 @@ enum {
     BPACKAGE_RELEASABLE = 2  // the resources live elsewhere, so the memory may go before them
 };
 
+inline std::string bPackageFileName(const char* name) { return std::string(name) + ".gcp"; }
+inline std::string bWithoutExtension(const std::string& name) { return name.substr(0, name.rfind('.')); }
+
+constexpr int kPackageHeaderBytes = 320;
+
 // Stands where the file's header was when a package is held whole, so its address is the package's for good.
-struct _TBPackageIndex {
+struct alignas(32) _TBPackageIndex {
     _TBPackageID packageId = 0;
     uint32_t granularity = 0;
     uint32_t flags = 0;
@@ -38,11 +44,12 @@ struct _TBPackageIndex {
     _TBPackageEntry* index = nullptr;     // sorted by name CRC, in one block with the tags
     _TBFileHandleType* handle = nullptr;  // of a package on the disc
     uint8_t* base = nullptr;              // of a package held whole
-    char path[256] = "";                  // without extension
+    int64_t nameTableOffset = 0;
+    int32_t nameTableBytes = 0;
+    int32_t fileBytes = 0;
+    char path[256] = "";  // without extension
 };
-
-constexpr int kPackageHeaderBytes = 320;
-static_assert(sizeof(_TBPackageIndex) <= kPackageHeaderBytes);
+static_assert(sizeof(_TBPackageIndex) == kPackageHeaderBytes);
 
 // Names are without extension. bkLoadPackage takes the package from an outer one that is open on the disc, or from
 // a loose file.
@@ -58,7 +65,13 @@ int bkPackageFileLength(_TBPackageIndex* package, const char* name, int flags);
 
 // Makes a package of an image that was loaded whole; 0x100 in the flags says that the caller owns the memory.
 // Returns NULL for an empty or damaged package, whose memory is then freed unless it is the caller's.
-_TBPackageIndex* bFixupPackage(const char* name, int flags, uint8_t* image, int64_t size);
+_TBPackageIndex* bFixupPackage(const char* name, int flags, uint8_t* image, int size);
+
+// Whether packages may be loaded out of this one; logs when not.
+bool bCanHoldPackages(const _TBPackageIndex* outer, const char* fileName);
+
+// Copies a part of the package's file, wherever it lies. 1 when all of it came.
+int bReadPackage(const _TBPackageIndex* package, int64_t offset, void* out, int size);
 
 _TBPackageID bkGetPackageID(const _TBPackageIndex* package);
 _TBPackageEntry* bGetPackageIndexEntry(_TBPackageIndex* package, int index);
