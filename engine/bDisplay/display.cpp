@@ -409,7 +409,7 @@ void bClear(int x, int y, int width, int height, int red, int green, int blue, i
     bdSetTexture(0, nullptr);
     bSetAlphaBlendMode(BBLEND_OPAQUE);
     GXSetTevAlphaIn(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
-    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, true, GX_TEVPREV);
+    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, GX_TEVPREV);
     GXSetAlphaCompare(GX_ALWAYS, 0, GX_AOP_OR, GX_ALWAYS, 0);
     SetHardwareViewport(depth, depth);  // whatever the projection, this is the depth written
 

@@ -169,7 +169,7 @@ _TBTexture* bdCreateTexture(int width, int height, int mipLevels, int frames, ui
 
 static void SetColour(int stage, _GXTevColorArg b, _GXTevColorArg c, _GXTevColorArg d, GXTevScale scale) {
     GXSetTevColorIn(stage, GX_CC_ZERO, b, c, d);
-    GXSetTevColorOp(stage, GX_TEV_ADD, GX_TB_ZERO, scale, true, GX_TEVPREV);
+    GXSetTevColorOp(stage, GX_TEV_ADD, GX_TB_ZERO, scale, GX_TEVPREV);
 }
 
 int bTextureInit() {
@@ -186,7 +186,7 @@ int bTextureInit() {
     GXSetTevOrder(0, GX_TEXCOORD_NULL, GX_TEXMAP_NULL, GX_COLOR0A0);
     SetColour(0, GX_CC_ZERO, GX_CC_ZERO, GX_CC_RASC, GX_CS_SCALE_1);
     GXSetTevAlphaIn(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
-    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, true, GX_TEVPREV);
+    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, GX_TEVPREV);
     GXSetNumTexGens(1);
     GXSetNumTevStages(1);
     return 1;
@@ -207,7 +207,7 @@ void bSetAlphaEnable(int stage, const _TBTexture* texture, uint32_t blending) {
     } else {
         GXSetTevAlphaIn(stage, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, blending ? GX_CA_RASA : GX_CA_KONST);
     }
-    GXSetTevAlphaOp(stage, op, GX_TB_ZERO, scale, true, GX_TEVPREV);
+    GXSetTevAlphaOp(stage, op, GX_TB_ZERO, scale, GX_TEVPREV);
 }
 
 static void Upload(int stage, const _TBTexture* texture, uint32_t filter, uint32_t wrap) {
