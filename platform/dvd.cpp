@@ -39,7 +39,6 @@ struct Request {
 };
 
 struct Drive {
-    bool started = false;
     std::vector<std::string> files;  // where those opened so far are on the host; a record names them from 1
     std::vector<Request> queue;      // the drive works on the first
     uint64_t lastId = 0;
@@ -206,6 +205,8 @@ int OpenDir(const char* path, DVDDir* dir) {
     return 1;
 }
 
+const Device g_disc{{.start = [] { g_drive = {}; }, .closing = CancelAll}};
+
 template <class Result>
 Result Served(Result result) {
     ServicePoint();
@@ -214,19 +215,12 @@ Result Served(Result result) {
 
 }  // namespace
 
-void DVDInit() {
-    if (!g_drive.started) {
-        g_drive.started = true;
-        OnClosing(CancelAll);
-        OnStop([] { g_drive = {}; });
-    }
-    ServicePoint();
-}
+void DVDInit() { ServicePoint(); }
 
 int DVDOpen(const char* path, DVDFileInfo* file) { return Served(OpenFile(path, file)); }
 
 int DVDClose(DVDFileInfo* file) {
-    const auto interrupts = OSDisableInterrupts();
+    const bool interrupts = OSDisableInterrupts();
     Cancel([file](const Request& request) { return request.file == file; });
     file->startAddr = 0;
     OSRestoreInterrupts(interrupts);

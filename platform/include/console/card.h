@@ -28,7 +28,7 @@ enum CARDResult : int32_t {
 
 constexpr int CARD_SLOTS = 2;
 constexpr int CARD_MAX_FILES = 127;
-constexpr int CARD_NAME_LENGTH = 32;        // a name of this length has no terminator
+constexpr int CARD_NAME_LENGTH = 32;        // the longest
 constexpr int CARD_WORK_AREA_SIZE = 40960;  // bytes that the caller of a mount sets aside
 constexpr int CARD_ICON_FRAMES = 8;
 
@@ -66,7 +66,8 @@ int32_t CARDProbeEx(int32_t slot, int32_t* size, int32_t* sectorSize);
 // formatted. A card that is removed while mounted ends a call in flight with CARD_RESULT_NOCARD and then calls
 // detached.
 int32_t CARDMountAsync(int32_t slot, void* workArea, CARDCallback detached, CARDCallback callback);
-// CARD_RESULT_IOERROR: the image could not be written and is as it was.
+// CARD_RESULT_IOERROR: the image could not be written and is as it was. The card is unmounted either way, unless a
+// call is in flight (CARD_RESULT_BUSY).
 int32_t CARDUnmount(int32_t slot);
 int32_t CARDCheckAsync(int32_t slot, CARDCallback callback);
 int32_t CARDFormatAsync(int32_t slot, CARDCallback callback);
@@ -75,7 +76,7 @@ int32_t CARDFreeBlocks(int32_t slot, int32_t* freeBytes, int32_t* freeFiles);
 int32_t CARDGetStatus(int32_t slot, int32_t fileNo, CARDStat* stat);
 int32_t CARDSetStatusAsync(int32_t slot, int32_t fileNo, const CARDStat* stat, CARDCallback callback);
 
-// Sizes, lengths and offsets of writes are whole sectors. A created file is open once its callback has run.
+// A file is made of whole sectors. A created one is open when the callback runs.
 int32_t CARDCreateAsync(int32_t slot, const char* name, int32_t size, CARDFileInfo* file, CARDCallback callback);
 int32_t CARDFastDeleteAsync(int32_t slot, int32_t fileNo, CARDCallback callback);
 int32_t CARDOpen(int32_t slot, const char* name, CARDFileInfo* file);
