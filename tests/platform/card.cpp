@@ -79,7 +79,7 @@ int32_t Create(const std::string& name, int32_t size) {
 // Saves as the game does: in place of the old file, which is deleted first.
 int32_t Save(const std::string& text) {
     std::string bytes = text;
-    bytes.resize(2 * kSector, text.back());
+    bytes.resize(2 * kSector, '.');
     CARDFileInfo file;
     CARDStat stat;
     stat.iconAddr = 64;
@@ -107,11 +107,11 @@ std::string Load() {
     if (result == CARD_RESULT_READY) result = Await(CARDReadAsync(&file, bytes.data(), 2 * kSector, 0, Done));
     CARDUnmount(kSlotA);
     if (result != CARD_RESULT_READY) return "result " + std::to_string(result);
-    bytes.erase(bytes.find_last_not_of(bytes.back()) + 2);
+    bytes.erase(bytes.find_last_not_of('.') + 1);
     return bytes;
 }
 
-struct CardTest : testing::Test {
+struct Card : testing::Test {
     void SetUp() override { Start(); }
     void TearDown() override { HostStop(); }
 
@@ -129,7 +129,7 @@ struct CardTest : testing::Test {
     std::filesystem::path image = folder / "cards/slot-a.card";
 };
 
-TEST_F(CardTest, KeepsASaveAcrossRuns) {
+TEST_F(Card, KeepsASaveAcrossRuns) {
     int32_t size = 0, sector = 0, freeBytes = 0, freeFiles = 0;
     EXPECT_EQ(CARDProbeEx(1, &size, &sector), CARD_RESULT_NOCARD);
     ASSERT_EQ(CARDProbeEx(kSlotA, &size, &sector), CARD_RESULT_READY);
@@ -157,14 +157,14 @@ TEST_F(CardTest, KeepsASaveAcrossRuns) {
     EXPECT_EQ(freeFiles, 126);
 }
 
-TEST_F(CardTest, MountingAgainDropsTheChanges) {
+TEST_F(Card, MountingAgainDropsTheChanges) {
     ASSERT_EQ(Save("old"), CARD_RESULT_READY);
     ASSERT_EQ(Mount(), CARD_RESULT_READY);
     ASSERT_EQ(Await(CARDFastDeleteAsync(kSlotA, 0, Done)), CARD_RESULT_READY);
     EXPECT_EQ(Load(), "old");
 }
 
-TEST_F(CardTest, TellsWhatIsWrong) {
+TEST_F(Card, TellsWhatIsWrong) {
     CARDFileInfo file;
     CARDStat stat;
     char bytes[32];
@@ -187,7 +187,7 @@ TEST_F(CardTest, TellsWhatIsWrong) {
     EXPECT_EQ(Await(CARDWriteAsync(&file, bytes, 32, -1, Done)), CARD_RESULT_LIMIT);
 }
 
-TEST_F(CardTest, ADamagedCardIsMendedOrFormatted) {
+TEST_F(Card, ADamagedCardIsMendedOrFormatted) {
     ASSERT_EQ(Save("progress"), CARD_RESULT_READY);
     const std::string sound = ReadImage();
     const auto mountChanged = [&](std::initializer_list<int> places) {
@@ -210,6 +210,7 @@ TEST_F(CardTest, ADamagedCardIsMendedOrFormatted) {
     EXPECT_EQ(mountChanged({kEncoding}), CARD_RESULT_ENCODING);
     EXPECT_EQ(Await(CARDCheckAsync(kSlotA, Done)), CARD_RESULT_ENCODING);
     EXPECT_EQ(Await(CARDFormatAsync(kSlotA, Done)), CARD_RESULT_READY);
+    EXPECT_EQ(CARDUnmount(kSlotA), CARD_RESULT_READY);
     EXPECT_EQ(Save("new"), CARD_RESULT_READY);
     EXPECT_EQ(Load(), "new");
 
@@ -218,7 +219,7 @@ TEST_F(CardTest, ADamagedCardIsMendedOrFormatted) {
     EXPECT_EQ(Mount(), CARD_RESULT_WRONGDEVICE);
 }
 
-TEST_F(CardTest, ALargeCardTakesAllFiles) {
+TEST_F(Card, ALargeCardTakesAllFiles) {
     WriteImage(std::string(16 * 131072, 0));
     ASSERT_EQ(Mount(), CARD_RESULT_BROKEN);
     ASSERT_EQ(Await(CARDFormatAsync(kSlotA, Done)), CARD_RESULT_READY);
@@ -226,7 +227,7 @@ TEST_F(CardTest, ALargeCardTakesAllFiles) {
     EXPECT_EQ(Create("one more", kSector), CARD_RESULT_NOENT);
 }
 
-TEST_F(CardTest, ACardMayBeTakenOutAndExchanged) {
+TEST_F(Card, ACardMayBeTakenOutAndExchanged) {
     ASSERT_EQ(Save("first card"), CARD_RESULT_READY);
     const std::string first = ReadImage();
     ASSERT_EQ(Mount(), CARD_RESULT_READY);
@@ -250,14 +251,14 @@ TEST_F(CardTest, ACardMayBeTakenOutAndExchanged) {
     EXPECT_EQ(g_detached, 2);
 }
 
-TEST_F(CardTest, AFullDiskIsNoSuccess) {
+TEST_F(Card, AFullDiskIsNoSuccess) {
     ASSERT_EQ(Save("old"), CARD_RESULT_READY);
     std::filesystem::create_directory(image.string() + ".new");  // nothing can be written aside
     EXPECT_EQ(Save("new"), CARD_RESULT_IOERROR);
     EXPECT_EQ(Load(), "old");
 }
 
-TEST(CardPowerTest, ASaveHappensOrDoesNotWheneverTheMachineDies) {
+TEST(CardPower, ASaveHappensOrDoesNotWheneverTheMachineDies) {
     const TemporaryFolder folder;
     const auto run = [&](const std::function<int()>& program) {
         const pid_t child = fork();

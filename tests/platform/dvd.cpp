@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kPending = 12345;
 
-struct DvdTest : testing::Test {
+struct Disc : testing::Test {
     void SetUp() override {
         std::string bytes(100, 0);
         std::iota(bytes.begin(), bytes.end(), 1);
@@ -54,7 +54,7 @@ struct DvdTest : testing::Test {
     TemporaryFolder folder;
 };
 
-TEST_F(DvdTest, ReadsWhatTheFileHolds) {
+TEST_F(Disc, ReadsWhatTheFileHolds) {
     const struct {
         int32_t offset, length, result;
     } reads[] = {{0, 100, 100}, {3, 5, 5},     {64, 64, 64}, {0, 131, 131},
@@ -73,7 +73,7 @@ TEST_F(DvdTest, ReadsWhatTheFileHolds) {
     EXPECT_FALSE(file.Read(-32, 0));
 }
 
-TEST_F(DvdTest, PathsStayOnTheDisc) {
+TEST_F(Disc, PathsStayOnTheDisc) {
     namespace fs = std::filesystem;
     fs::create_symlink(folder / "secret", folder / "disc/link");
     fs::create_directory_symlink(folder.Path(), folder / "disc/up");
@@ -108,7 +108,7 @@ TEST_F(DvdTest, PathsStayOnTheDisc) {
     DVDCloseDir(&dir);
 }
 
-TEST_F(DvdTest, CompletesLaterAndOnlyWithInterruptsEnabled) {
+TEST_F(Disc, CompletesLaterAndOnlyWithInterruptsEnabled) {
     File first, low, high;
     const bool interrupts = OSDisableInterrupts();
     ASSERT_TRUE(first.Read(32, 0));
@@ -123,7 +123,7 @@ TEST_F(DvdTest, CompletesLaterAndOnlyWithInterruptsEnabled) {
     EXPECT_EQ(Await(low), 32);
 }
 
-TEST_F(DvdTest, ReadsWaitForThePlayerToMendAnError) {
+TEST_F(Disc, ReadsWaitForThePlayerToMendAnError) {
     File file;
     for (const DVDState state : {DVD_STATE_COVER_OPEN, DVD_STATE_NO_DISK, DVD_STATE_WRONG_DISK, DVD_STATE_RETRY}) {
         DVDForceState(state);
@@ -149,7 +149,7 @@ TEST_F(DvdTest, ReadsWaitForThePlayerToMendAnError) {
     EXPECT_EQ(Await(file), 32);
 }
 
-TEST_F(DvdTest, ADiscThatIsTakenOutMayComeBack) {
+TEST_F(Disc, ADiscThatIsTakenOutMayComeBack) {
     File file;
     std::filesystem::rename(folder / "disc", folder / "gone");
     ASSERT_TRUE(file.Read(32, 0));
@@ -160,7 +160,7 @@ TEST_F(DvdTest, ADiscThatIsTakenOutMayComeBack) {
     EXPECT_EQ(DVDGetDriveStatus(), DVD_STATE_IDLE);
 }
 
-TEST_F(DvdTest, ClosingCancels) {
+TEST_F(Disc, ClosingCancels) {
     File file, other;
     ASSERT_TRUE(file.Read(32, 0));
     ASSERT_TRUE(other.Read(32, 0));
@@ -171,7 +171,7 @@ TEST_F(DvdTest, ClosingCancels) {
     EXPECT_FALSE(file.Read(32, 0));
 }
 
-TEST_F(DvdTest, TheOrderlyEndEndsErrorsAndOpenReads) {
+TEST_F(Disc, TheOrderlyEndEndsErrorsAndOpenReads) {
     HostStop();
     Start({.frames = 1});
     File file;

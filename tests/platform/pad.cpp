@@ -20,7 +20,7 @@ void ShowPicture() {
     VIWaitForRetrace();
 }
 
-TEST(PadTest, FollowsThePadFile) {
+TEST(Pads, FollowsThePadFile) {
     HostStart({.pads = "# walk, then jump\n"
                        "1-2 1 stick=0.5,-1 a\n"
                        "2-3 1 a b start   # overlaps\r\n"
@@ -30,7 +30,7 @@ TEST(PadTest, FollowsThePadFile) {
     PADInit();
     VIInit();
     const struct {
-        int port, error, button, x, y, cx, cy, left, right;
+        int port = 0, error = 0, button = 0, x = 0, y = 0, cx = 0, cy = 0, left = 0, right = 0;
     } pictures[3][3] = {
         {{0, 0, 0x0100, 36, -72}, {1, -1}, {2, 0}},
         {{0, 0, 0x1300, 36, -72}, {1, -1}, {2, -1}},
@@ -55,7 +55,7 @@ TEST(PadTest, FollowsThePadFile) {
     HostStop();
 }
 
-TEST(PadTest, RefusesAPadFileThatIsWrong) {
+TEST(Pads, RefusesAPadFileThatIsWrong) {
     for (const char* line : {"1 1 a", "2-1 1 a", "0-1 1 a", "1-2 5 a", "1-2 0 a", "1-2 1 jump", "1-2 1 stick=1",
                              "1-2 1 stick=0,1.5", "1-2 1 stick=nan,0", "1-2 1 a=1", "x-2 1 a"}) {
         EXPECT_EXIT(HostStart({.pads = "1-1 1 a\n" + std::string(line)}), testing::ExitedWithCode(HOST_EXIT_OPTION),
@@ -64,7 +64,7 @@ TEST(PadTest, RefusesAPadFileThatIsWrong) {
     }
 }
 
-TEST(PadTest, ClampsToTheRangesOfTheConsole) {
+TEST(Pads, ClampsToTheRangesOfTheConsole) {
     PADStatus pads[PAD_PORTS];
     pads[3] = {.stickX = -128, .stickY = 127, .substickX = 127, .substickY = -128, .triggerLeft = 255};
     pads[3].triggerRight = 149;
