@@ -158,7 +158,6 @@ void StartPads() {
     const std::string wrong = g_ports.file.Parse(Options().pads);
     if (!wrong.empty()) EndForOption("--pads: %s", wrong.c_str());
     g_ports.live = !Options().headless && g_ports.file.Empty();
-    if (g_ports.live) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 void StopPads() {
@@ -166,8 +165,6 @@ void StopPads() {
         if (controller) SDL_GameControllerClose(controller);
         controller = nullptr;
     }
-    if (g_ports.live) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
-    g_ports.live = false;
 }
 
 const Device g_pads{{.start = StartPads, .stop = StopPads}};

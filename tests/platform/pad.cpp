@@ -1,5 +1,7 @@
 #include "console/pad.h"
 
+#include <SDL.h>
+
 #include "console/host.h"
 #include "console/vi.h"
 
@@ -75,6 +77,81 @@ TEST(Pads, ClampsToTheRangesOfTheConsole) {
     EXPECT_EQ(pads[3].substickY, -59);
     EXPECT_EQ(pads[3].triggerLeft, 150);
     EXPECT_EQ(pads[3].triggerRight, 149);
+}
+
+// A controller of SDL's without a device behind it.
+struct Controller {
+    Controller() {
+        SDL_VirtualJoystickDesc desc = {};
+        desc.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        desc.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+        desc.naxes = SDL_CONTROLLER_AXIS_MAX;
+        desc.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        desc.vendor_id = kVendor;
+        desc.userdata = this;
+        desc.Rumble = [](void* controller, uint16_t low, uint16_t) {
+            static_cast<Controller*>(controller)->rumble = low;
+            return 0;
+        };
+        const int index = SDL_JoystickAttachVirtualEx(&desc);
+        id = SDL_JoystickGetDeviceInstanceID(index);
+        joystick = SDL_JoystickOpen(index);
+        // A trigger at rest stands at the end of its axis.
+        Push(SDL_CONTROLLER_AXIS_TRIGGERLEFT, -32768);
+        Push(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, -32768);
+    }
+    void Push(SDL_GameControllerAxis axis, int16_t value) { SDL_JoystickSetVirtualAxis(joystick, axis, value); }
+    void Press(SDL_GameControllerButton button) { SDL_JoystickSetVirtualButton(joystick, button, 1); }
+    void PullOut() {
+        SDL_JoystickClose(joystick);
+        for (int i = 0; i < SDL_NumJoysticks(); ++i)
+            if (SDL_JoystickGetDeviceInstanceID(i) == id) SDL_JoystickDetachVirtual(i);
+    }
+
+    static constexpr uint16_t kVendor = 0x7e57;
+    SDL_Joystick* joystick = nullptr;
+    SDL_JoystickID id = -1;
+    int rumble = 0;
+};
+
+TEST(Pads, ControllersComeAndGo) {
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES_EXCEPT, "0x7e57/0x0000");
+    ASSERT_EQ(SDL_Init(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    HostStart({.headless = false});
+    EXPECT_EQ(ReadPad(0).err, PAD_ERR_NONE) << "the keyboard is always there";
+    EXPECT_EQ(ReadPad(1).err, PAD_ERR_NO_CONTROLLER);
+
+    Controller first, second;
+    first.Push(SDL_CONTROLLER_AXIS_LEFTY, -32768);
+    first.Push(SDL_CONTROLLER_AXIS_RIGHTX, 4000);
+    first.Push(SDL_CONTROLLER_AXIS_TRIGGERLEFT, 32767);
+    second.Press(SDL_CONTROLLER_BUTTON_START);
+    ReadPad(0);
+    const PADStatus pad = ReadPad(0);
+    EXPECT_EQ(pad.stickX, 0);
+    EXPECT_EQ(pad.stickY, 72);
+    EXPECT_EQ(pad.substickX, 0) << "a worn stick rests beside its centre";
+    EXPECT_EQ(pad.triggerLeft, 150);
+    EXPECT_EQ(pad.button, PAD_TRIGGER_L);
+    EXPECT_EQ(ReadPad(1).button, PAD_BUTTON_START);
+
+    PADControlMotor(1, PAD_MOTOR_RUMBLE);
+    EXPECT_GT(second.rumble, 0);
+    EXPECT_EQ(first.rumble, 0);
+    PADControlMotor(1, PAD_MOTOR_STOP);
+    EXPECT_EQ(second.rumble, 0);
+
+    first.PullOut();
+    EXPECT_EQ(ReadPad(0).button, 0);
+    EXPECT_EQ(ReadPad(1).button, PAD_BUTTON_START) << "the others stay where they are";
+    second.PullOut();
+    EXPECT_EQ(ReadPad(1).err, PAD_ERR_NO_CONTROLLER);
+    Controller third;
+    third.Press(SDL_CONTROLLER_BUTTON_A);
+    ReadPad(0);
+    EXPECT_EQ(ReadPad(0).button, PAD_BUTTON_A);
+    HostStop();
+    SDL_Quit();
 }
 
 }  // namespace
