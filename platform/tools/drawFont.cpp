@@ -71,6 +71,7 @@ int main(int argc, char** argv) {
     static Font font;
     for (int i = 0; i < kGlyphs; i++)
         if (!DrawGlyph(face, i, &font)) return 1;
+    FT_Done_FreeType(library);
 
     std::FILE* out = std::fopen(argv[2], "w");
     if (!out) return 1;
