@@ -4,6 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "collisionMesh.h"
 #include "texts.h"
 
 static DiscData MakeData(const DiscSource& source) {
@@ -12,9 +13,10 @@ static DiscData MakeData(const DiscSource& source) {
 }
 
 static const DiscKind g_kinds[] = {
-    {"data", "", MakeData},                // FILE, as it is
-    {"strings", "STAB", MakeStringTable},  // FILE of texts
-    {"keys", "", MakeKeyHeader},           // the same FILE
+    {"data", "", MakeData},                    // FILE, as it is
+    {"strings", "STAB", MakeStringTable},      // FILE of texts
+    {"keys", "", MakeKeyHeader},               // the same FILE
+    {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
 };
 
 const DiscKind& FindKind(const std::string& name) {
