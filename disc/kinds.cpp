@@ -6,6 +6,7 @@
 
 #include "collisionMesh.h"
 #include "texts.h"
+#include "textures.h"
 
 static DiscData MakeData(const DiscSource& source) {
     const std::string text = ReadText(source.File());
@@ -17,6 +18,8 @@ static const DiscKind g_kinds[] = {
     {"strings", "STAB", MakeStringTable},      // FILE of texts
     {"keys", "", MakeKeyHeader},               // the same FILE
     {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
+    {"texture", "TEXR", MakeTexture},          // see textures.h
+    {"splash", "SPLA", MakeTexture},           // the same
 };
 
 const DiscKind& FindKind(const std::string& name) {

@@ -7,19 +7,8 @@
 #include <span>
 
 #include "bDisplay/renderState.h"
+#include "bDisplay/textureFormat.h"
 #include "bKernel/resource.h"
-
-enum EBTextureFormat : int32_t {
-    BTEXFORMAT_RGBA8 = 15,
-    BTEXFORMAT_RGB5A3,
-    BTEXFORMAT_C8_RGB565,
-    BTEXFORMAT_C8_RGB5A3,
-    BTEXFORMAT_C4_RGB565,
-    BTEXFORMAT_C4_RGB5A3,
-    BTEXFORMAT_CMPR,
-    BTEXFORMAT_I4,
-    BTEXFORMAT_RGB565,
-};
 
 enum EBTextureCallback : int32_t { BTEXCALLBACK_BIND, BTEXCALLBACK_UNBIND };
 enum EBTextureUnlock : uint32_t { BUNLOCK_PIXELS = 1, BUNLOCK_PALETTE = 2 };

@@ -1,0 +1,295 @@
+#include "picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <stdexcept>
+
+#include "outline.h"
+
+constexpr float kPi = std::numbers::pi_v<float>;
+
+// ---- Words
+
+struct Layer {
+    std::string what;
+    std::vector<Colour> colours;
+    bool flat = false;
+    std::map<std::string, float> numbers = {{"x", 0},       {"y", 0},    {"size", 0.85f}, {"w", 1},
+                                            {"h", 1},       {"turn", 0}, {"alpha", 1},    {"corner", 0.1f},
+                                            {"rim", 0.07f}, {"count", 8}};
+
+    float operator[](const char* name) const { return numbers.at(name); }
+};
+
+static std::vector<std::string> Split(const std::string& word) {
+    std::vector<std::string> parts;
+    size_t start = 0;
+    for (size_t end; (end = word.find(':', start)) != std::string::npos; start = end + 1)
+        parts.push_back(word.substr(start, end - start));
+    parts.push_back(word.substr(start));
+    return parts;
+}
+
+static Colour FindColour(const std::string& name) {
+    static const std::map<std::string, uint32_t> names = {
+        {"black", 0x101018ff}, {"white", 0xf8f8f8ff},  {"grey", 0x8c94a0ff},   {"steel", 0x5c6c84ff},
+        {"red", 0xe03830ff},   {"orange", 0xf08820ff}, {"yellow", 0xf8d030ff}, {"green", 0x38b050ff},
+        {"teal", 0x20a8a0ff},  {"blue", 0x3070e0ff},   {"navy", 0x182c60ff},   {"purple", 0x8848c8ff},
+        {"pink", 0xf080b0ff},  {"brown", 0x885830ff},  {"sand", 0xd8b888ff},   {"grass", 0x68a040ff},
+        {"clear", 0x00000000},
+    };
+    uint32_t value = 0;
+    if (const auto found = names.find(name); found != names.end()) {
+        value = found->second;
+    } else {
+        size_t used = 0;
+        const bool hexadecimal = name.find_first_not_of("0123456789abcdef") == std::string::npos;
+        if (hexadecimal && (name.size() == 6 || name.size() == 8)) value = uint32_t(std::stoul(name, &used, 16));
+        if (used == 0) throw std::runtime_error("there is no colour '" + name + "'");
+        if (used == 6) value = value << 8 | 0xFF;
+    }
+    const auto part = [&](int shift) { return float(value >> shift & 0xFF) / 255; };
+    return {part(24), part(16), part(8), part(0)};
+}
+
+static float ReadNumber(const std::string& text, float time) {
+    const size_t range = text.find("..");
+    const float from = std::stof(text);
+    return range == std::string::npos ? from : from + (std::stof(text.substr(range + 2)) - from) * time;
+}
+
+static Layer ReadLayer(const std::string& word, float time) {
+    Layer layer;
+    const std::vector<std::string> parts = Split(word);
+    layer.what = parts[0];
+    for (size_t i = 1; i < parts.size(); ++i) {
+        const size_t equals = parts[i].find('=');
+        if (parts[i] == "flat") {
+            layer.flat = true;
+        } else if (equals == std::string::npos) {
+            layer.colours.push_back(FindColour(parts[i]));
+        } else {
+            const auto number = layer.numbers.find(parts[i].substr(0, equals));
+            if (number == layer.numbers.end()) throw std::runtime_error("'" + parts[i] + "' means nothing");
+            number->second = ReadNumber(parts[i].substr(equals + 1), time);
+        }
+    }
+    if (layer.colours.empty()) throw std::runtime_error("'" + word + "' has no colour");
+    return layer;
+}
+
+// ---- Colours
+
+static Colour Mix(const Colour& a, const Colour& b, float t) {
+    return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+}
+
+static Colour Shade(const Colour& c, float light) {
+    const Colour to = light > 0 ? Colour{1, 1, 1, c.a} : Colour{0, 0, 0.05f, c.a};
+    return Mix(c, to, std::abs(light));
+}
+
+static void Blend(Colour& under, const Colour& over, float cover) {
+    const float alpha = over.a * cover, kept = under.a * (1 - alpha), sum = alpha + kept;
+    if (sum <= 0) return;
+    under = {(over.r * alpha + under.r * kept) / sum, (over.g * alpha + under.g * kept) / sum,
+             (over.b * alpha + under.b * kept) / sum, sum};
+}
+
+// Down the layer, from 0 to 1. One colour becomes a light and a dark shade of itself.
+static Colour ColourAt(const Layer& layer, float down) {
+    const Colour& first = layer.colours.front();
+    if (layer.colours.size() > 1) return Mix(first, layer.colours[1], down);
+    return layer.flat ? first : Mix(Shade(first, 0.28f), Shade(first, -0.18f), down);
+}
+
+// ---- Shapes
+
+struct Place {
+    float x, y, halfWidth, halfHeight, sine, cosine;
+
+    Point Put(Point p, float inset) const {
+        const float px = p.x * (halfWidth - inset), py = p.y * (halfHeight - inset);
+        return {x + px * cosine - py * sine, y + px * sine + py * cosine};
+    }
+};
+
+static Place PlaceOf(const Layer& layer, const Picture& picture) {
+    const float half = float(std::min(picture.width, picture.height)) / 2, angle = layer["turn"] * kPi / 180;
+    return {float(picture.width) / 2 * (1 + layer["x"]),
+            float(picture.height) / 2 * (1 + layer["y"]),
+            half * layer["size"] * layer["w"],
+            half * layer["size"] * layer["h"],
+            std::sin(angle),
+            std::cos(angle)};
+}
+
+// To the nearest edge in pixels, negative inside.
+static float Distance(const Outline& outline, float x, float y) {
+    float nearest = 1e12f;
+    int winding = 0;
+    for (const auto& contour : outline) {
+        for (size_t i = 0; i < contour.size(); ++i) {
+            const Point a = contour[i], b = contour[(i + 1) % contour.size()];
+            const float dx = b.x - a.x, dy = b.y - a.y, px = x - a.x, py = y - a.y;
+            const float length = dx * dx + dy * dy;
+            const float t = length > 0 ? std::clamp((px * dx + py * dy) / length, 0.f, 1.f) : 0;
+            const float ex = px - dx * t, ey = py - dy * t;
+            nearest = std::min(nearest, ex * ex + ey * ey);
+            if ((a.y <= y) != (b.y <= y)) {
+                const bool left = (dx * py - dy * px) * (b.y > a.y ? 1.f : -1.f) > 0;
+                if (left) winding += b.y > a.y ? 1 : -1;
+            }
+        }
+    }
+    return winding ? -std::sqrt(nearest) : std::sqrt(nearest);
+}
+
+static void DrawShape(Picture& picture, const Layer& layer, const Outline& shape) {
+    const Place place = PlaceOf(layer, picture);
+    const float extent = std::min(std::abs(place.halfWidth), std::abs(place.halfHeight));
+    const float corner = extent * std::clamp(layer["corner"], 0.f, 0.95f);
+    const float rim = layer.flat ? 0 : std::max(extent * layer["rim"], 0.75f);
+    Outline outline = shape;
+    float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
+    for (auto& contour : outline) {
+        for (Point& p : contour) {
+            p = place.Put(p, corner);
+            left = std::min(left, p.x), right = std::max(right, p.x);
+            top = std::min(top, p.y), bottom = std::max(bottom, p.y);
+        }
+    }
+    const float margin = corner + 1;
+    const int x1 = std::min(int(right + margin) + 1, picture.width),
+              y1 = std::min(int(bottom + margin) + 1, picture.height);
+    for (int y = std::max(int(top - margin), 0); y < y1; ++y) {
+        for (int x = std::max(int(left - margin), 0); x < x1; ++x) {
+            const float distance = Distance(outline, float(x) + 0.5f, float(y) + 0.5f) - corner;
+            const float cover = std::clamp(0.5f - distance, 0.f, 1.f);
+            if (cover == 0) continue;
+            const float down = std::clamp((float(y) - top + corner) / (bottom - top + 2 * corner), 0.f, 1.f);
+            Colour colour = ColourAt(layer, down);
+            if (rim > 0)
+                colour =
+                    Mix(colour, Shade(layer.colours.back(), -0.65f), std::clamp(distance + rim + 0.5f, 0.f, 1.f));
+            Blend(picture.At(x, y), colour, cover * layer["alpha"]);
+        }
+    }
+}
+
+// ---- Patterns: how much of the colour there is at a point of the square from 0 to 1. All join up with themselves.
+
+static float Lattice(int x, int y, int period) {
+    uint32_t h = uint32_t((x % period + period) % period) * 374761393u +
+                 uint32_t((y % period + period) % period) * 668265263u;
+    h = (h ^ h >> 13) * 1274126177u;
+    return float((h ^ h >> 16) & 0xFFFF) / 65535;
+}
+
+static float Noise(float x, float y, float count) {
+    float sum = 0, weight = 0.5f;
+    for (int period = std::max(int(count), 1), octave = 0; octave < 4; ++octave, period *= 2, weight /= 2) {
+        const float px = x * float(period), py = y * float(period);
+        const int ix = int(std::floor(px)), iy = int(std::floor(py));
+        float fx = px - float(ix), fy = py - float(iy);
+        fx *= fx * (3 - 2 * fx), fy *= fy * (3 - 2 * fy);
+        const float above = std::lerp(Lattice(ix, iy, period), Lattice(ix + 1, iy, period), fx);
+        const float below = std::lerp(Lattice(ix, iy + 1, period), Lattice(ix + 1, iy + 1, period), fx);
+        sum += std::lerp(above, below, fy) * weight;
+    }
+    return sum;
+}
+
+static float Fraction(float x) { return x - std::floor(x); }
+static float EdgeOf(float x, float width) { return std::clamp((width - std::min(x, 1 - x)) * 20 + 0.5f, 0.f, 1.f); }
+
+using Pattern = float (*)(float x, float y, float count);
+static const std::map<std::string, Pattern> g_patterns = {
+    {"fill", [](float, float, float) { return 1.f; }},
+    {"glow",
+     [](float x, float y, float) {
+         const float fade = std::clamp(1 - std::hypot(x * 2 - 1, y * 2 - 1), 0.f, 1.f);
+         return fade * fade * (3 - 2 * fade);
+     }},
+    {"stripes",
+     [](float x, float, float n) {
+         return std::clamp((std::abs(Fraction(x * n) - 0.5f) - 0.25f) * 30 + 0.5f, 0.f, 1.f);
+     }},
+    {"checker", [](float x, float y, float n) { return (int(x * n) + int(y * n)) % 2 ? 1.f : 0.f; }},
+    {"grid", [](float x, float y,
+                float n) { return std::max(EdgeOf(Fraction(x * n), 0.05f), EdgeOf(Fraction(y * n), 0.05f)); }},
+    {"bricks",
+     [](float x, float y, float n) {
+         const float row = std::floor(y * n);
+         return std::max(EdgeOf(Fraction(x * n / 2 + row / 2), 0.04f), EdgeOf(Fraction(y * n), 0.08f));
+     }},
+    {"noise", Noise},
+    {"rays", [](float x, float y,
+                float n) { return std::clamp(std::sin(std::atan2(y - 0.5f, x - 0.5f) * n) * 8 + 0.5f, 0.f, 1.f); }},
+};
+
+static void DrawPattern(Picture& picture, const Layer& layer, Pattern pattern) {
+    const float angle = layer["turn"] * kPi / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const float u = (float(x) + 0.5f) / float(picture.width), v = (float(y) + 0.5f) / float(picture.height);
+            const float px = u - 0.5f - layer["x"] / 2, py = v - 0.5f - layer["y"] / 2;
+            const float cover =
+                pattern(px * cosine + py * sine + 0.5f, py * cosine - px * sine + 0.5f, layer["count"]);
+            const Colour colour = layer.colours.size() > 1 ? ColourAt(layer, v) : layer.colours[0];
+            Blend(picture.At(x, y), colour, cover * layer["alpha"]);
+        }
+    }
+}
+
+// Letters fit into the picture's width, and their holes stay open.
+static void DrawText(Picture& picture, Layer layer, std::string text) {
+    std::replace(text.begin(), text.end(), '_', ' ');
+    const Outline outline = TextOutline(text);
+    float halfWidth = 0.1f;
+    for (const auto& contour : outline) {
+        for (const Point& p : contour) halfWidth = std::max(halfWidth, std::abs(p.x));
+    }
+    const float most = 0.95f * float(picture.width) / float(std::min(picture.width, picture.height));
+    layer.numbers["size"] = std::min(layer["size"], most / halfWidth / layer["w"]);
+    layer.numbers["corner"] *= 0.3f;
+    DrawShape(picture, layer, outline);
+}
+
+// ---- Pictures
+
+Picture DrawPicture(int width, int height, std::span<const std::string> layers, float time) {
+    Picture picture(width, height);
+    for (const std::string& word : layers) {
+        const Layer layer = ReadLayer(word, time);
+        if (layer.what.starts_with("text=")) {
+            DrawText(picture, layer, layer.what.substr(5));
+        } else if (const Outline* symbol = FindSymbol(layer.what)) {
+            DrawShape(picture, layer, *symbol);
+        } else if (const auto pattern = g_patterns.find(layer.what); pattern != g_patterns.end()) {
+            DrawPattern(picture, layer, pattern->second);
+        } else {
+            throw std::runtime_error("there is no shape '" + layer.what + "'");
+        }
+    }
+    return picture;
+}
+
+Picture HalfSize(const Picture& picture) {
+    Picture half(std::max(picture.width / 2, 1), std::max(picture.height / 2, 1));
+    for (int y = 0; y < half.height; ++y) {
+        for (int x = 0; x < half.width; ++x) {
+            Colour sum;
+            for (int corner = 0; corner < 4; ++corner) {
+                const Colour& c = picture.At(std::min(x * 2 + (corner & 1), picture.width - 1),
+                                             std::min(y * 2 + (corner >> 1), picture.height - 1));
+                sum.r += c.r * c.a, sum.g += c.g * c.a, sum.b += c.b * c.a, sum.a += c.a;
+            }
+            const float weight = sum.a > 0 ? 1 / sum.a : 0;
+            half.At(x, y) = {sum.r * weight, sum.g * weight, sum.b * weight, sum.a / 4};
+        }
+    }
+    return half;
+}

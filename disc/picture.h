@@ -1,0 +1,35 @@
+// Draws pictures from words, one layer over the other, all in the same hand: shapes are lit from above and have a
+// dark rim. A layer is
+//     WHAT:COLOUR[:COLOUR][:flat][:KEY=NUMBER...]
+// A word WHAT is a symbol (outline.cpp), "text=Some_words" or a pattern (picture.cpp). With two colours the first
+// is on top and the second below. Colours have names or are hexadecimal, as ff8000 or, with alpha, ff800080.
+//     x, y          centre, from -1 to 1 over the picture
+//     size, w, h    half extent, and its stretch across and down
+//     turn          clockwise, in degrees
+//     alpha         opacity
+//     corner        how round corners are, from 0 to 1
+//     rim           width of the rim
+//     count         of stripes, tiles or rays of a pattern
+// A number may be FROM..TO: it then moves on over the frames of an animation.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+struct Colour {
+    float r = 0, g = 0, b = 0, a = 0;
+};
+
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<Colour> pixels;
+
+    Picture(int w, int h) : width(w), height(h), pixels(size_t(w) * h) {}
+    Colour& At(int x, int y) { return pixels[size_t(y) * width + x]; }
+    const Colour& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
+};
+
+// Time runs from 0 to 1 over an animation.
+Picture DrawPicture(int width, int height, std::span<const std::string> layers, float time);
+Picture HalfSize(const Picture& picture);

@@ -1,0 +1,100 @@
+#include "textures.h"
+
+#include <cstdio>
+#include <stdexcept>
+
+#include "bytes.h"
+#include "texels.h"
+
+struct TextureSource {
+    EBTextureFormat format = {};
+    int width = 0, height = 0;
+    bool mips = false;
+    int frames = 1, frameMilliseconds = 0;
+    int blendMode = 255;  // none of its own
+    std::vector<std::string> layers;
+};
+
+static EBTextureFormat FindFormat(const std::string& name) {
+    static constexpr struct {
+        const char* name;
+        EBTextureFormat format;
+    } kFormats[] = {
+        {"rgba8", BTEXFORMAT_RGBA8},   {"rgb5a3", BTEXFORMAT_RGB5A3}, {"c8", BTEXFORMAT_C8_RGB565},
+        {"c8a", BTEXFORMAT_C8_RGB5A3}, {"c4", BTEXFORMAT_C4_RGB565},  {"c4a", BTEXFORMAT_C4_RGB5A3},
+        {"cmpr", BTEXFORMAT_CMPR},     {"i4", BTEXFORMAT_I4},         {"rgb565", BTEXFORMAT_RGB565},
+    };
+    for (const auto& row : kFormats)
+        if (row.name == name) return row.format;
+    throw std::runtime_error("there is no texture format '" + name + "'");
+}
+
+static TextureSource ReadSource(const std::vector<std::string>& words) {
+    constexpr int kMaxSize = 1024;
+    TextureSource source;
+    source.format = FindFormat(words.at(0));
+    const bool sized = std::sscanf(words.at(1).c_str(), "%dx%d", &source.width, &source.height) == 2;
+    if (!sized || source.width < 1 || source.height < 1 || source.width > kMaxSize || source.height > kMaxSize)
+        throw std::runtime_error("'" + words[1] + "' is no size for a texture");
+    for (size_t i = 2; i < words.size(); ++i) {
+        const char* word = words[i].c_str();
+        if (words[i] == "mips")
+            source.mips = true;
+        else if (std::sscanf(word, "frames=%d,%d", &source.frames, &source.frameMilliseconds) < 1 &&
+                 std::sscanf(word, "blend=%d", &source.blendMode) < 1)
+            source.layers.push_back(words[i]);
+    }
+    if (source.frames < 1 || source.frames > 255) throw std::runtime_error("a texture has 1 to 255 frames");
+    return source;
+}
+
+// All frames, each with its levels from the whole picture down to one pixel.
+static std::vector<Picture> DrawFrames(const TextureSource& source) {
+    std::vector<Picture> pictures;
+    for (int frame = 0; frame < source.frames; ++frame) {
+        pictures.push_back(
+            DrawPicture(source.width, source.height, source.layers, float(frame) / float(source.frames)));
+        while (source.mips && (pictures.back().width > 1 || pictures.back().height > 1))
+            pictures.push_back(HalfSize(pictures.back()));
+    }
+    return pictures;
+}
+
+DiscData MakeTexture(const DiscSource& source) {
+    constexpr size_t kAlignment = 32;
+    const TextureSource texture = ReadSource(source.words);
+    const std::vector<Picture> pictures = DrawFrames(texture);
+    std::vector<uint8_t> palette;
+    const std::vector<uint8_t> texels = EncodeTexels(pictures, texture.format, &palette);
+
+    Bytes out;
+    out.Zeros(32);
+    out.U32(uint32_t(texture.width));
+    out.U32(uint32_t(texture.height));
+    out.U32(texture.format);
+    out.U16(0);  // flags
+    out.U8(uint32_t(pictures.size()) / uint32_t(texture.frames));
+    out.U8(uint32_t(texture.frames));
+    out.U32(uint32_t(texture.frames * texture.frameMilliseconds));
+    out.U8(uint32_t(texture.blendMode));
+    out.Zeros(3);
+    out.U32(uint32_t(texels.size() * 8 / size_t(BitsPerPixel(texture.format)) / size_t(texture.frames)));
+    out.Zeros(4 + 32 + 12);
+    const size_t offsets = out.Size();  // of palette, texels and durations
+    out.Zeros(12 + 16 + 8 + 1 + 15);
+
+    const auto append = [&](size_t offset, const std::vector<uint8_t>& data) {
+        if (data.empty()) return;
+        out.PadTo(kAlignment);
+        out.SetU32(offsets + offset, uint32_t(out.Size()));
+        out.Data(data);
+    };
+    append(0, palette);
+    append(4, texels);
+    if (texture.frameMilliseconds) {
+        Bytes durations;
+        for (int frame = 0; frame < texture.frames; ++frame) durations.U32(uint32_t(texture.frameMilliseconds));
+        append(8, durations.Take());
+    }
+    return {out.Take()};
+}
