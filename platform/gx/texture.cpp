@@ -17,6 +17,7 @@ namespace {
 
 constexpr int kLargestSize = 1 << (kMaxLevels - 1);
 constexpr size_t kCacheBytes = 256 << 20;
+constexpr uint64_t kFactor = 0x9E3779B97F4A7C15;  // odd, with its bits well mixed
 
 int LevelCount(int width, int height, float maxLod) {
     int all = std::bit_width(static_cast<unsigned>(std::max(width, height)));
@@ -112,19 +113,29 @@ std::shared_ptr<const TextureImage> Decode(const Source& source) {
 }
 
 // Eight sums, so that the processor can work on them side by side.
-uint64_t Hash(const uint8_t* data, size_t bytes, uint64_t seed) {
-    uint64_t sums[8], block[8];
-    std::fill_n(sums, 8, seed);
-    for (size_t at = 0; at < bytes; at += sizeof block) {
-        if (bytes - at < sizeof block) std::fill_n(block, 8, 0);
-        std::memcpy(block, data + at, std::min(sizeof block, bytes - at));
+struct Sums {
+    uint64_t values[8];
+
+    void Add(const uint8_t* data) {
+        uint64_t block[8];
+        std::memcpy(block, data, sizeof block);
         for (int i = 0; i < 8; i++) {
-            sums[i] = (sums[i] ^ block[i]) * 0x9E3779B97F4A7C15;
-            sums[i] ^= sums[i] >> 32;
+            values[i] = (values[i] ^ block[i]) * kFactor;
+            values[i] ^= values[i] >> 32;
         }
     }
+};
+
+uint64_t Hash(const uint8_t* data, size_t bytes, uint64_t seed) {
+    Sums sums;
+    std::fill_n(sums.values, 8, seed);
+    size_t at = 0;
+    for (; at + sizeof sums <= bytes; at += sizeof sums) sums.Add(data + at);
+    uint8_t rest[sizeof sums] = {};
+    std::copy_n(data + at, bytes - at, rest);
+    sums.Add(rest);
     uint64_t hash = bytes;
-    for (uint64_t sum : sums) hash = (std::rotl(hash, 23) ^ sum) * 0x9E3779B97F4A7C15;
+    for (uint64_t value : sums.values) hash = (std::rotl(hash, 23) ^ value) * kFactor;
     return hash;
 }
 
