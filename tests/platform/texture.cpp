@@ -206,7 +206,7 @@ TEST(Texture, NothingToSampleGivesNoImage) {
     const Bytes texels(64);
     EXPECT_FALSE(gx::FetchTexture(Texture(texels, 0, 8, GX_TF_I4)));
     EXPECT_FALSE(gx::FetchTexture(Texture(texels, 4000, 4000, GX_TF_I4)));
-    EXPECT_FALSE(gx::FetchTexture(Texture(texels, 8, 8, GXTexFmt(99))));
+    EXPECT_FALSE(gx::FetchTexture(Texture(texels, 8, 8, GXTexFmt(15))));
     EXPECT_FALSE(gx::FetchTexture({}));
 }
 
