@@ -93,6 +93,7 @@ void EndCall(int32_t slot) {
 int32_t BeginCall(int32_t access, int32_t slot, int32_t bytes, CARDCallback callback,
                   std::function<int32_t()> work) {
     if (access != CARD_RESULT_READY) return access;
+    bytes = std::max(bytes, 0);
     const OSTime now = ConsoleTime();
     const OSTime end = now + kCallTime + kSectorTime * bytes / kCardSectorBytes;
     g_slots[slot].call = Call{now, end, bytes, callback, std::move(work)};

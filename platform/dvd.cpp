@@ -157,6 +157,10 @@ void CancelAll() {
     Cancel([last = g_drive.lastId](const Request& request) { return request.id <= last; });
 }
 
+bool IsOpen(const DVDFileInfo* file) {
+    return file->startAddr > 0 && file->startAddr <= static_cast<int32_t>(g_drive.files.size());
+}
+
 bool InFlight(const DVDFileInfo* file) {
     return std::any_of(g_drive.queue.begin(), g_drive.queue.end(),
                        [file](const Request& request) { return request.file == file; });
@@ -164,7 +168,7 @@ bool InFlight(const DVDFileInfo* file) {
 
 int Accept(Request request, DVDCallback callback) {
     DVDFileInfo* file = request.file;
-    if (file->startAddr == 0 || request.length < 0 || request.offset < 0 || InFlight(file)) return 0;
+    if (!IsOpen(file) || request.length < 0 || request.offset < 0 || InFlight(file)) return 0;
     file->callback = callback;
     file->state = DVD_STATE_WAITING;
     request.id = ++g_drive.lastId;
