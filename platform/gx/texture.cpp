@@ -6,7 +6,6 @@
 #include <cmath>
 #include <cstring>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "gx/texels.h"
@@ -216,6 +215,23 @@ void Start() {
     s_palettes = {};
 }
 
+// A copy is mostly drawn at once, and its pixels are its texels already.
+void KeepCopy(const void* texels, int width, int height, const PixelRectangle& pixels) {
+    NewImage made = MakeImage(width, height, 1);
+    const TextureLevel& level = made.image->levels[0];
+    for (int y = 0; y < height; y++)
+        std::copy_n(pixels.pixels + y * pixels.stride, width, made.texels[0] + y * level.stride);
+    RepeatFirstTexels(level, made.texels[0]);
+
+    Source source;
+    source.texels = static_cast<const uint8_t*>(texels);
+    source.format = GX_TF_RGBA8;
+    source.width = width;
+    source.height = height;
+    Remember(source) = {.image = made.image, .lookedAt = s_invalidations};
+    s_version++;
+}
+
 const Device s_device{{.start = Start, .stored = ForgetStored}};
 
 }  // namespace
@@ -246,22 +262,7 @@ void StoreTexture(void* texels, int width, int height, GXTexFmt format, const Pi
     }
     ForgetStored(texels, static_cast<uint32_t>(TexelBytes(format, width, height)));
     EncodeTexels(format, source.pixels, source.stride, width, height, texels);
-    if (format != GX_TF_RGBA8) return;
-
-    // Such a texture is mostly drawn at once: its pixels are its texels already.
-    NewImage made = MakeImage(width, height, 1);
-    const TextureLevel& level = made.image->levels[0];
-    for (int y = 0; y < height; y++)
-        std::copy_n(source.pixels + y * source.stride, width, made.texels[0] + y * level.stride);
-    RepeatFirstTexels(level, made.texels[0]);
-    Source stored;
-    stored.texels = static_cast<const uint8_t*>(texels);
-    stored.format = format;
-    stored.width = width;
-    stored.height = height;
-    Cached& cached = Remember(stored);
-    cached = {.image = made.image, .lookedAt = s_invalidations};
-    s_version++;
+    if (format == GX_TF_RGBA8) KeepCopy(texels, width, height, source);
 }
 
 }  // namespace gx
