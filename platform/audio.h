@@ -1,0 +1,25 @@
+// What the sound files of this folder share.
+#pragma once
+#include <cstdint>
+#include <span>
+
+#include "console/ax.h"
+
+struct StereoLevel {
+    float left = 0, right = 0;
+};
+
+// The mixer's word on how loud a voice is; it glides there over the next frame.
+void SetVoiceLevel(AXVoice* voice, StereoLevel level);
+
+struct StereoSample {
+    int16_t left = 0, right = 0;
+};
+
+void MixVoices(std::span<StereoSample, AX_FRAME_SAMPLES> frame);
+
+// Fills the frame from the DMA's blocks. False if no DMA runs.
+bool PlayDMA(std::span<StereoSample, AX_FRAME_SAMPLES> frame);
+
+// Auxiliary RAM; a byte outside it reads 0.
+uint8_t AuxiliaryByte(uint32_t address);
