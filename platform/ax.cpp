@@ -8,9 +8,9 @@
 #include "audio.h"
 #include "console/mix.h"
 
-static constexpr uint32_t kOne = 0x10000;           // 16.16
+static constexpr uint32_t kOne = 0x10000;            // 16.16
 static constexpr uint32_t kHighestRatio = 8 * kOne;  // keeps the work of a frame bounded
-static constexpr float kResidueDecay = 0.98f;       // a cut-off voice fades out within a frame
+static constexpr float kResidueDecay = 0.98f;        // a cut-off voice fades out within a frame
 
 // A voice with what its owner doesn't see.
 struct Voice : AXVoice {
@@ -22,10 +22,10 @@ struct Voice : AXVoice {
     AXVoiceAdpcmLoop loop;
     uint32_t ratio = kOne;
 
-    bool atStart = true;          // nothing of its data has been played
-    bool exhausted = false;       // its last sample has been read
+    bool atStart = true;     // nothing of its data has been played
+    bool exhausted = false;  // its last sample has been read
     int stepsAfterEnd = 0;
-    uint32_t phase = 0;           // between the two samples
+    uint32_t phase = 0;  // between the two samples
     int16_t previous = 0, next = 0;
 
     StereoLevel target, level, output;
@@ -120,7 +120,8 @@ void Voice::Stop() {
 void Voice::Mix(std::span<StereoLevel, AX_FRAME_SAMPLES> sum) {
     if (!levelIsSet) level = target;
     levelIsSet = true;
-    StereoLevel step{(target.left - level.left) / AX_FRAME_SAMPLES, (target.right - level.right) / AX_FRAME_SAMPLES};
+    StereoLevel step{(target.left - level.left) / AX_FRAME_SAMPLES,
+                     (target.right - level.right) / AX_FRAME_SAMPLES};
     for (StereoLevel& out : sum) {
         for (; phase >= kOne; phase -= kOne)
             if (!Advance()) {
@@ -198,7 +199,9 @@ void AXSetVoiceAddr(AXVoice* voice, const AXVoiceAddr* addr) {
 
 void AXSetVoiceSrcType(AXVoice*, uint32_t) {}  // every voice is interpolated
 
-void AXSetVoiceSrc(AXVoice* voice, const AXVoiceSrc* src) { Own(voice)->ratio = std::min(src->ratio, kHighestRatio); }
+void AXSetVoiceSrc(AXVoice* voice, const AXVoiceSrc* src) {
+    Own(voice)->ratio = std::min(src->ratio, kHighestRatio);
+}
 
 void AXSetVoiceSrcRatio(AXVoice* voice, float ratio) {
     if (ratio >= 0) Own(voice)->ratio = static_cast<uint32_t>(std::min(ratio * kOne, float{kHighestRatio}));

@@ -10,7 +10,8 @@ constexpr int AX_SAMPLE_RATE = 48000;
 enum AXFormat : uint16_t { AX_FORMAT_ADPCM = 0x00, AX_FORMAT_PCM16 = 0x0A, AX_FORMAT_PCM8 = 0x19 };
 enum AXState : uint16_t { AX_STATE_STOP = 0, AX_STATE_RUN = 1 };
 
-// Addresses count nibbles for ADPCM, 16-bit words for PCM16, bytes for PCM8. The end address is the last unit played.
+// Addresses count nibbles for ADPCM, 16-bit words for PCM16, bytes for PCM8. The end address is the last unit
+// played.
 struct AXVoiceAddr {
     uint16_t loopFlag = 0;
     uint16_t format = AX_FORMAT_ADPCM;
@@ -49,7 +50,8 @@ void AXQuit();
 AXFrameCallback AXRegisterCallback(AXFrameCallback callback);
 void AXSetMode(uint32_t mode);
 
-// Takes a free voice, or the one of lowest priority below this one: its drop callback tells its owner. NULL if none.
+// Takes a free voice, or the one of lowest priority below this one: its drop callback tells its owner. NULL if
+// none.
 AXVoice* AXAcquireVoice(uint32_t priority, AXVoiceCallback dropCallback, uintptr_t userContext);
 void AXFreeVoice(AXVoice* voice);
 
