@@ -23,3 +23,7 @@ bool PlayDMA(std::span<StereoSample, AX_FRAME_SAMPLES> frame);
 
 // Auxiliary RAM; a byte outside it reads 0.
 uint8_t AuxiliaryByte(uint32_t address);
+
+// Mixes an audio frame every 5 ms of the console's time, and gives it to the speakers, a file or a test.
+void StartSoundOut();
+void StopSoundOut();

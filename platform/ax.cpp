@@ -7,6 +7,7 @@
 
 #include "audio.h"
 #include "console/mix.h"
+#include "service.h"
 
 static constexpr uint32_t kOne = 0x10000;            // 16.16
 static constexpr uint32_t kHighestRatio = 8 * kOne;  // keeps the work of a frame bounded
@@ -42,7 +43,7 @@ struct Voice : AXVoice {
 
 static std::array<Voice, AX_MAX_VOICES> g_voices;
 static AXFrameCallback g_frameCallback;
-static StereoLevel g_residue;  // what stopped voices left behind, fading out so that no cut clicks
+static StereoLevel g_residue;  // of stopped voices
 
 static Voice* Own(AXVoice* voice) { return static_cast<Voice*>(voice); }
 
@@ -108,6 +109,15 @@ void Voice::Start() {
     state = AX_STATE_RUN;
 }
 
+// Fades out what a stopped voice leaves behind, so that no cut clicks.
+static void FadeResidue(std::span<StereoLevel> sum) {
+    for (StereoLevel& out : sum) {
+        out.left += g_residue.left;
+        out.right += g_residue.right;
+        g_residue = {g_residue.left * kResidueDecay, g_residue.right * kResidueDecay};
+    }
+}
+
 void Voice::Stop() {
     if (state == AX_STATE_RUN) {
         g_residue.left += output.left;
@@ -122,10 +132,12 @@ void Voice::Mix(std::span<StereoLevel, AX_FRAME_SAMPLES> sum) {
     levelIsSet = true;
     StereoLevel step{(target.left - level.left) / AX_FRAME_SAMPLES,
                      (target.right - level.right) / AX_FRAME_SAMPLES};
-    for (StereoLevel& out : sum) {
+    for (size_t i = 0; i < sum.size(); i++) {
+        StereoLevel& out = sum[i];
         for (; phase >= kOne; phase -= kOne)
             if (!Advance()) {
                 Stop();
+                FadeResidue(sum.subspan(i));
                 return;
             }
         float sample = previous + (next - previous) * (phase / float{kOne});
@@ -148,13 +160,18 @@ static int16_t ToSample(float value) {
 void MixVoices(std::span<StereoSample, AX_FRAME_SAMPLES> frame) {
     if (g_frameCallback) g_frameCallback();
     std::array<StereoLevel, AX_FRAME_SAMPLES> sum{};
+    FadeResidue(sum);
     for (Voice& voice : g_voices)
         if (voice.taken && voice.state == AX_STATE_RUN) voice.Mix(sum);
-    for (int i = 0; i < AX_FRAME_SAMPLES; i++) {
-        frame[i] = {ToSample(sum[i].left + g_residue.left), ToSample(sum[i].right + g_residue.right)};
-        g_residue = {g_residue.left * kResidueDecay, g_residue.right * kResidueDecay};
-    }
+    for (int i = 0; i < AX_FRAME_SAMPLES; i++) frame[i] = {ToSample(sum[i].left), ToSample(sum[i].right)};
 }
+
+static const Device g_sound{{.start =
+                                 [] {
+                                     AXInit();
+                                     StartSoundOut();
+                                 },
+                             .stop = StopSoundOut}};
 
 void AXInit() { AXQuit(); }
 

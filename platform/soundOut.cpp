@@ -1,4 +1,3 @@
-// Mixes an audio frame every 5 ms of the console's time, and gives it to the speakers, a file or a test.
 #include <SDL.h>
 
 #include <algorithm>
@@ -103,17 +102,14 @@ static void PassFrame(OSTime time) {
     CallAt(time + kFrameTime, [time] { PassFrame(time + kFrameTime); });
 }
 
-static void StartSound() {
-    AXInit();
+void StartSoundOut() {
     OpenWav();
     OpenSpeakers();
     OSTime first = ConsoleTime() + kFrameTime;
     CallAt(first, [first] { PassFrame(first); });
 }
 
-static void StopSound() {
+void StopSoundOut() {
     CloseSpeakers();
     CloseWav();
 }
-
-static const Device g_soundOut{{.start = StartSound, .stop = StopSound}};
