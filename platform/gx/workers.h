@@ -1,4 +1,5 @@
-// Host threads for work that the console's own processors did beside the program.
+// Host threads for work that the console's own processors did beside the program. Only the console thread that runs
+// may call these functions, and a job may not.
 #pragma once
 
 #include <functional>
@@ -6,8 +7,14 @@
 namespace gx {
 
 int WorkerCount();  // threads that share the work, the caller included
+void SetWorkerCount(int count);
 
 // Calls job(0) to job(count - 1), in any order and at the same time, and returns when all have ended.
 void RunParallel(int count, const std::function<void(int)>& job);
+
+// The same in two steps. Starting finishes first what was started before. The caller takes part only in the second, so
+// that alone it does all of the work there.
+void StartParallel(int count, std::function<void(int)> job);
+void FinishParallel();
 
 }  // namespace gx

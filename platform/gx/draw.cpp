@@ -1,0 +1,253 @@
+// GXBegin to GXEnd: the vertices become corners, the corners primitives, and these go to the tiles that they touch.
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <vector>
+
+#include "gx/capture.h"
+#include "gx/fetch.h"
+#include "gx/paint.h"
+#include "gx/transform.h"
+
+GXVertexRoom g_gxVertexRoom;
+
+namespace gx {
+namespace {
+
+constexpr int kFetchedTogether = 256;  // vertices; they stay in the nearest cache
+constexpr int kListPart = 3072;        // of a long list, so that painting can begin: whole points, lines, triangles, quads
+
+struct Begun {
+    GXPrimitive primitive = GX_POINTS;
+    GXVtxFmt format = GX_VTXFMT0;
+    std::vector<uint8_t> sent;
+    int vertexBytes = 0;
+} s_begun;
+
+uint32_t StateIndex() {
+    static uint32_t version;
+    std::vector<PixelState>& states = CurrentBatch().states;
+    if (states.empty() || g_pixelStateChanged || version != TextureVersion()) {
+        Capture(&states.emplace_back());
+        g_pixelStateChanged = false;
+        version = TextureVersion();
+    }
+    return static_cast<uint32_t>(states.size() - 1);
+}
+
+class Assembler {
+  public:
+    Assembler() : m_batch(CurrentBatch()), m_state(StateIndex()), m_layout(m_batch.states[m_state].layout) {
+        m_bounds = m_batch.states[m_state].bounds;
+        m_stride = 2 + m_layout.values;
+    }
+    bool DrawsNothing() const { return m_bounds.Empty(); }
+
+    void Draw(GXPrimitive primitive, const VertexStream& stream, const uint8_t* sent, int count) {
+        Convert(stream, sent, count);
+        switch (primitive) {
+            case GX_POINTS:
+                for (int i = 0; i < count; i++) Point(i);
+                break;
+            case GX_LINES:
+                for (int i = 1; i < count; i += 2) Line(i - 1, i);
+                break;
+            case GX_LINESTRIP:
+                for (int i = 1; i < count; i++) Line(i - 1, i);
+                break;
+            case GX_TRIANGLES:
+                for (int i = 2; i < count; i += 3) Triangle(i - 2, i - 1, i);
+                break;
+            case GX_TRIANGLESTRIP:
+                for (int i = 2; i < count; i++) Triangle(i - 2 + i % 2, i - 1 - i % 2, i);
+                break;
+            case GX_TRIANGLEFAN:
+                for (int i = 2; i < count; i++) Triangle(0, i - 1, i);
+                break;
+            case GX_QUADS:
+                for (int i = 3; i < count; i += 4) Triangle(i - 3, i - 2, i - 1), Triangle(i - 3, i - 1, i);
+                break;
+        }
+    }
+
+  private:
+    void Convert(const VertexStream& stream, const uint8_t* sent, int count) {
+        static std::vector<ClipPoint> points;
+        static std::vector<SentVertex> vertices;
+        points.resize(count);
+        vertices.assign(std::min(count, kFetchedTogether), {});
+        m_first = static_cast<uint32_t>(m_batch.corners.size());
+        m_batch.corners.resize(m_first + static_cast<size_t>(count) * m_stride);
+        Transform transform(stream, m_layout);
+        for (int done = 0; done < count; done += kFetchedTogether) {
+            int part = std::min(count - done, kFetchedTogether);
+            stream.Fetch(sent + static_cast<size_t>(done) * stream.Bytes(), part, vertices.data());
+            for (int i = 0; i < part; i++)
+                points[done + i] = transform.Apply(vertices[i], &m_batch.corners[CornerOf(done + i)]);
+        }
+        m_points = points;
+    }
+
+    uint32_t CornerOf(int vertex) const { return m_first + static_cast<uint32_t>(vertex) * m_stride; }
+
+    void Point(int a) {
+        if (!(m_points[a].outside & (kSides | kBroken))) AddPoint(CornerOf(a));
+    }
+
+    void Line(int a, int b) { Draw(std::array{a, b}); }
+    void Triangle(int a, int b, int c) { Draw(std::array{a, b, c}); }
+
+    template <size_t kCount>
+    void Draw(const std::array<int, kCount>& vertices) {
+        int all = ~0, any = 0;
+        for (int i : vertices) all &= m_points[i].outside, any |= m_points[i].outside;
+        if (all & kSides || any & kBroken) return;
+        std::array<uint32_t, kCount> corners;
+        for (size_t i = 0; i < kCount; i++) corners[i] = CornerOf(vertices[i]);
+        if (any & (kNear | kFar | kFarAside)) return Clip(vertices);
+        Add(corners);
+    }
+
+    // ---- clipping ----
+
+    struct Clipped {
+        Floats4 at;
+        float values[64];  // those after depth and 1/w
+    };
+
+    // What is left inside of each side in turn. A line counts as a polygon there and back.
+    template <size_t kCount>
+    void Clip(const std::array<int, kCount>& vertices) {
+        constexpr Floats4 kPlanes[] = {{0, 0, 1, 1},       {0, 0, -1, 0},      {1, 0, 0, kGuard},
+                                       {-1, 0, 0, kGuard}, {0, 1, 0, kGuard}, {0, -1, 0, kGuard}};
+        std::vector<Clipped>&polygon = m_polygon, &rest = m_rest;
+        polygon.clear();
+        for (int i : vertices) {
+            Clipped& corner = polygon.emplace_back(Clipped{m_points[i].at, {}});
+            std::copy_n(&m_batch.corners[CornerOf(i) + 4], m_layout.values - 2, corner.values);
+        }
+        for (Floats4 plane : kPlanes) {
+            rest.clear();
+            auto inside = [&](const Clipped& c) {
+                Floats4 product = c.at * plane;
+                return product[0] + product[1] + product[2] + product[3];
+            };
+            for (size_t i = 0; i < polygon.size(); i++) {
+                const Clipped &here = polygon[i], &next = polygon[(i + 1) % polygon.size()];
+                float from = inside(here), to = inside(next);
+                if (from >= 0) rest.push_back(here);
+                if ((from >= 0) != (to >= 0)) rest.push_back(from >= 0 ? Between(here, next, from, to) : Between(next, here, to, from));
+            }
+            if (kCount == 2 && rest.size() > 2) rest.resize(2);
+            if (rest.size() < kCount) return;
+            std::swap(polygon, rest);
+        }
+        AddClipped(kCount);
+    }
+
+    // Always from the inside out, so that neighbours are cut at the same point.
+    Clipped Between(const Clipped& in, const Clipped& out, float inside, float outside) const {
+        float part = inside / (inside - outside);
+        Clipped result;
+        result.at = in.at + (out.at - in.at) * part;
+        for (int i = 0; i < m_layout.values - 2; i++)
+            result.values[i] = in.values[i] + (out.values[i] - in.values[i]) * part;
+        return result;
+    }
+
+    void AddClipped(size_t kind) {
+        uint32_t first = static_cast<uint32_t>(m_batch.corners.size());
+        for (const Clipped& corner : m_polygon) {
+            if (corner.at[3] < kNearestW) return;
+            size_t start = m_batch.corners.size();
+            m_batch.corners.resize(start + m_stride);
+            Project(corner.at, &m_batch.corners[start]);
+            std::copy_n(corner.values, m_layout.values - 2, &m_batch.corners[start + 4]);
+        }
+        if (kind == 2) return Add(std::array{first, first + m_stride});
+        for (uint32_t i = 2; i < m_polygon.size(); i++)
+            Add(std::array{first, first + (i - 1) * m_stride, first + i * m_stride});
+    }
+
+    // ---- to the tiles ----
+
+    const float* At(uint32_t corner) const { return &m_batch.corners[corner]; }
+
+    void AddPoint(uint32_t a) {
+        int x = Pixel(At(a)[0]), y = Pixel(At(a)[1]);
+        AddToTiles({a, kNoCorner, kNoCorner}, {x, y, x + 1, y + 1});
+    }
+
+    void Add(const std::array<uint32_t, 2>& line) {
+        const float *a = At(line[0]), *b = At(line[1]);
+        AddToTiles({line[0], line[1], kNoCorner}, {Pixel(std::min(a[0], b[0])), Pixel(std::min(a[1], b[1])),
+                                                   Pixel(std::max(a[0], b[0])) + 1, Pixel(std::max(a[1], b[1])) + 1});
+    }
+
+    void Add(const std::array<uint32_t, 3>& triangle) {
+        const float *a = At(triangle[0]), *b = At(triangle[1]), *c = At(triangle[2]);
+        double area = static_cast<double>(b[0] - a[0]) * (c[1] - a[1]) - static_cast<double>(c[0] - a[0]) * (b[1] - a[1]);
+        bool front = area > 0;  // clockwise, as y runs down
+        if (area == 0 || g_state.cull == (front ? GX_CULL_FRONT : GX_CULL_BACK)) return;
+        constexpr float kToCentre = kSubpixels / 2 - 1;  // a pixel belongs to the triangle by its centre
+        auto first = [](float edge) { return Pixel(edge + kToCentre); };
+        std::array<uint32_t, 3> corners = triangle;
+        if (!front) std::swap(corners[1], corners[2]);
+        AddToTiles(corners, {first(std::min({a[0], b[0], c[0]})), first(std::min({a[1], b[1], c[1]})),
+                             first(std::max({a[0], b[0], c[0]})), first(std::max({a[1], b[1], c[1]}))});
+    }
+
+    static int Pixel(float position) { return static_cast<int>(std::floor(position / kSubpixels)); }
+
+    void AddToTiles(const std::array<uint32_t, 3>& corners, Rectangle touched) {
+        touched = touched.And(m_bounds);
+        if (touched.Empty()) return;
+        auto index = static_cast<uint32_t>(m_batch.primitives.size());
+        m_batch.primitives.push_back({m_state, {corners[0], corners[1], corners[2]}});
+        for (int y = touched.top / kTileHeight; y <= (touched.bottom - 1) / kTileHeight; y++)
+            for (int x = touched.left / kTileWidth; x <= (touched.right - 1) / kTileWidth; x++)
+                m_batch.tiles[y * kTilesAcross + x].push_back(index);
+    }
+
+    Batch& m_batch;
+    uint32_t m_state;
+    Layout m_layout;
+    Rectangle m_bounds;
+    uint32_t m_stride, m_first = 0;
+    std::span<const ClipPoint> m_points;
+    std::vector<Clipped> m_polygon, m_rest;
+};
+
+bool IsList(GXPrimitive primitive) {
+    return primitive == GX_POINTS || primitive == GX_LINES || primitive == GX_TRIANGLES || primitive == GX_QUADS;
+}
+
+}  // namespace
+}  // namespace gx
+
+using namespace gx;
+
+void GXBegin(GXPrimitive primitive, GXVtxFmt format, uint16_t vertices) {
+    s_begun.primitive = primitive;
+    s_begun.format = format;
+    s_begun.vertexBytes = VertexStream(format).Bytes();
+    size_t bytes = static_cast<size_t>(s_begun.vertexBytes) * vertices;
+    if (s_begun.sent.size() < bytes) s_begun.sent.resize(bytes);
+    g_gxVertexRoom = {s_begun.sent.data(), s_begun.sent.data() + bytes};
+}
+
+void GXEnd() {
+    const uint8_t* sent = s_begun.sent.data();
+    ptrdiff_t bytes = g_gxVertexRoom.at - sent;
+    g_gxVertexRoom = {};
+    VertexStream stream(s_begun.format);
+    if (bytes <= 0 || !stream.Complete() || stream.Bytes() != s_begun.vertexBytes) return;
+    int count = static_cast<int>(bytes / stream.Bytes());
+    int part = IsList(s_begun.primitive) ? kListPart : count;
+    for (; count > 0; count -= part, sent += static_cast<size_t>(part) * stream.Bytes()) {
+        Assembler assembler;
+        if (assembler.DrawsNothing()) return;
+        assembler.Draw(s_begun.primitive, stream, sent, std::min(part, count));
+        PaintIfLarge();
+    }
+}

@@ -1,0 +1,45 @@
+// Vertices as the program sends them: attributes in the descriptor's order, each inline or as an index into an array.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "gx/state.h"
+
+namespace gx {
+
+struct SentVertex {
+    float position[3] = {};
+    float normal[3] = {};
+    GXColor colors[2] = {{255, 255, 255, 255}, {255, 255, 255, 255}};
+    float coordinates[GX_TEXCOORD_COUNT][2] = {};
+    uint8_t matrix = 0;  // as numbers of matrices, not of their rows
+    uint8_t textureMatrices[GX_TEXCOORD_COUNT] = {};
+};
+
+class VertexStream {
+  public:
+    // Takes the descriptor, the format and the arrays as they are set now.
+    explicit VertexStream(GXVtxFmt format);
+
+    int Bytes() const { return m_bytes; }
+    bool Has(GXAttr attribute) const { return g_state.descriptor[attribute] != GX_NONE; }
+    bool Complete() const { return m_complete; }  // every index has its array
+
+    // What no attribute brings keeps the value that it has in vertices.
+    void Fetch(const uint8_t* sent, int count, SentVertex* vertices) const;
+
+  private:
+    struct Attribute {
+        GXAttr attribute;
+        GXAttrType type;
+        AttributeFormat format;
+        AttributeArray array;
+        int offset;  // into a vertex
+    };
+    Attribute m_attributes[GX_VA_COUNT];
+    int m_count = 0, m_bytes = 0;
+    bool m_complete = true;
+};
+
+}  // namespace gx

@@ -1,0 +1,112 @@
+// Numbers side by side, as many as the processor takes at once. Each lane is a pixel, and no lane looks at another, so
+// any width gives the same results.
+//
+// To be included inside an unnamed namespace, once for each kind of processor.
+
+#ifdef __AVX2__
+constexpr int kLanes = 8;
+#else
+constexpr int kLanes = 4;
+#endif
+constexpr int kLaneBytes = 4 * kLanes;
+using Floats = float __attribute__((vector_size(kLaneBytes)));
+using Ints = int32_t __attribute__((vector_size(kLaneBytes)));     // also masks: all ones or 0
+using Words = uint32_t __attribute__((vector_size(kLaneBytes)));   // also pixels
+using Shorts = int16_t __attribute__((vector_size(kLaneBytes)));
+using Halves = uint16_t __attribute__((vector_size(kLaneBytes)));
+
+#define LANES_INLINE [[gnu::always_inline]] inline
+
+template <class To, class From>
+LANES_INLINE To As(From value) {
+    return reinterpret_cast<To>(value);
+}
+
+LANES_INLINE Ints LaneNumbers() {
+    Ints numbers{};
+    for (int i = 0; i < kLanes; i++) numbers[i] = i;
+    return numbers;
+}
+LANES_INLINE Ints ToInts(Floats value) { return __builtin_convertvector(value, Ints); }  // towards 0
+LANES_INLINE Floats ToFloats(Ints value) { return __builtin_convertvector(value, Floats); }
+
+// Gives low where the value is not a number.
+LANES_INLINE Floats Clamp(Floats value, float low, float high) {
+    Floats lows = Floats{} + low, highs = Floats{} + high;
+    value = value > lows ? value : lows;
+    return value < highs ? value : highs;
+}
+LANES_INLINE Floats Floor(Floats value) {
+    Floats whole = ToFloats(ToInts(value));
+    return whole - (whole > value ? Floats{} + 1 : Floats{});
+}
+
+template <class Vector>
+LANES_INLINE Vector Load(const void* from) {
+    Vector value;
+    __builtin_memcpy(&value, from, sizeof value);
+    return value;
+}
+template <class Vector>
+LANES_INLINE void Store(void* to, Vector value) {
+    __builtin_memcpy(to, &value, sizeof value);
+}
+
+// One bit for each lane of a mask.
+LANES_INLINE unsigned Bits(Ints mask) {
+#if defined(__AVX2__)
+    return static_cast<unsigned>(_mm256_movemask_ps(As<__m256>(mask)));
+#elif defined(__SSE2__)
+    return static_cast<unsigned>(_mm_movemask_ps(As<__m128>(mask)));
+#else
+    unsigned bits = 0;
+    for (int i = 0; i < kLanes; i++) bits |= (mask[i] & 1u) << i;
+    return bits;
+#endif
+}
+constexpr unsigned kAllBits = (1u << kLanes) - 1;
+
+LANES_INLINE Words Gather(const uint32_t* from, Ints index) {
+#if defined(__AVX2__)
+    return As<Words>(_mm256_i32gather_epi32(reinterpret_cast<const int*>(from), As<__m256i>(index), 4));
+#else
+    Words values{};
+    for (int i = 0; i < kLanes; i++) values[i] = from[index[i]];
+    return values;
+#endif
+}
+
+LANES_INLINE Halves AddSaturated(Halves a, Halves b) {
+#if defined(__AVX2__)
+    return As<Halves>(_mm256_adds_epu16(As<__m256i>(a), As<__m256i>(b)));
+#elif defined(__SSE2__)
+    return As<Halves>(_mm_adds_epu16(As<__m128i>(a), As<__m128i>(b)));
+#else
+    Halves sum = a + b;
+    return sum | As<Halves>(sum < a);
+#endif
+}
+
+// ---- pixels ----
+
+// The components of pixels with room for products: red and blue, green and alpha.
+struct Components { Halves redBlue, greenAlpha; };
+
+LANES_INLINE Components Split(Words pixels) { return {As<Halves>(pixels & 0x00FF00FF), As<Halves>(pixels >> 8 & 0x00FF00FF)}; }
+LANES_INLINE Words Join(Components c) { return As<Words>(c.redBlue) | As<Words>(c.greenAlpha) << 8; }
+
+template <class Function, class... More>
+LANES_INLINE Components Each(Function function, Components first, More... more) {
+    return {function(first.redBlue, more.redBlue...), function(first.greenAlpha, more.greenAlpha...)};
+}
+
+LANES_INLINE Words Splat(uint32_t pixel) { return Words{} + pixel; }
+LANES_INLINE Words AlphaOf(Words pixels) {
+    Words alpha = pixels >> 24;
+    alpha |= alpha << 8;
+    return alpha | alpha << 16;
+}
+
+// From a to b by a weight from 0 to 256.
+LANES_INLINE Halves Mix(Halves a, Halves b, Halves weight) { return (a * (256 - weight) + b * weight + 128) >> 8; }
+LANES_INLINE Halves BothHalves(Ints weight) { return As<Halves>(weight | weight << 16); }

@@ -1,0 +1,122 @@
+// What the painter gets of a draw: primitives in submission order, sorted into tiles, with all that they need.
+//
+// A corner is a row of floats: x and y in 1/256 pixel (whole numbers), then its values: depth from 0 to 0xFFFFFF, 1/w,
+// and what the state's layout names. Only depth and 1/w are linear on the screen.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "gx/state.h"
+#include "gx/texture.h"
+
+namespace gx {
+
+constexpr int kBufferWidth = 640, kBufferHeight = 574;
+constexpr int kTileWidth = 64, kTileHeight = 64;
+constexpr int kTilesAcross = kBufferWidth / kTileWidth;
+constexpr int kTilesDown = (kBufferHeight + kTileHeight - 1) / kTileHeight;
+
+// The embedded frame buffer. Colours are laid out like texels.
+struct alignas(64) EmbeddedBuffer {
+    uint32_t color[kBufferHeight][kBufferWidth], depth[kBufferHeight][kBufferWidth];
+};
+extern EmbeddedBuffer g_buffer;
+
+constexpr uint32_t kFarDepth = 0xFFFFFF;
+constexpr int kSubpixels = 256;
+
+// ---- state ----
+
+// What a combiner stage may read, in the order of the alpha inputs.
+enum Input : uint8_t {
+    kPrevious, kRegister0, kRegister1, kRegister2, kTexel, kRaster, kConstant, kZero, kOne, kHalf, kInputCount,
+    kAlphaOf = 0x10  // the input's alpha in all components
+};
+
+struct StageSetup {
+    StageOp color, alpha;  // their inputs are Inputs
+    int8_t raster = -1;    // a colour channel; -1 reads 0
+    bool textured = false, linear = false, mipmapped = false, blendLevels = false;
+    bool operator==(const StageSetup&) const = default;
+};
+
+// The choices that shape the painter's work, apart from all values: what is drawn often with the same choices has a
+// painter of its own.
+struct PixelSetup {
+    int stageCount = 0;
+    GXBlendMode blend = GX_BM_NONE;
+    GXBlendFactor sourceFactor = GX_BL_ONE, destinationFactor = GX_BL_ZERO;
+    bool fog = false, depthTexture = false;
+    StageSetup stages[GX_TEVSTAGE_COUNT];
+    bool operator==(const PixelSetup&) const = default;
+};
+
+// Where a corner's values stand; -1 for those that no stage uses.
+struct Layout {
+    int8_t raster[2] = {-1, -1};
+    int8_t coordinates[GX_TEXCOORD_COUNT] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    bool projected[GX_TEXCOORD_COUNT] = {};  // s and t are followed by their divisor
+    int values = 2;                          // of a corner, a multiple of 8
+};
+
+struct Sampler {
+    std::shared_ptr<const TextureImage> image;
+    int coordinate = 0;  // the place of s among the values
+    bool projected = false, repeatS = false, repeatT = false;
+    float minLod = 0, maxLod = 0, bias = 0;
+};
+
+struct PixelState {
+    PixelSetup setup;
+    Layout layout;
+    Rectangle bounds;
+    uint32_t registers[GX_TEVREG_COUNT] = {};
+    uint32_t constants[GX_TEVSTAGE_COUNT] = {};
+    Sampler samplers[GX_TEVSTAGE_COUNT];
+    GXCompare alphaCompare[2] = {GX_ALWAYS, GX_ALWAYS};
+    uint8_t alphaValue[2] = {};
+    GXAlphaOp alphaJoin = GX_AOP_AND;
+    GXCompare depthCompare = GX_ALWAYS;
+    bool depthWrite = false, depthFirst = false;
+    bool addDepthTexture = false;
+    uint32_t depthTextureBias = 0;
+    uint32_t fogColor = 0;
+    float fog[4] = {};       // amount = fog[0] / (fog[1] - depth x fog[2]) - fog[3]
+    uint32_t writeMask = 0;  // of the colour buffer
+};
+
+// ---- primitives ----
+
+constexpr uint32_t kNoCorner = ~0u;
+
+// Where its corners start. A line has no third one, a point no second one.
+struct Primitive {
+    uint32_t state = 0;
+    uint32_t corners[3] = {kNoCorner, kNoCorner, kNoCorner};
+};
+
+struct Batch {
+    std::vector<PixelState> states;
+    std::vector<float> corners;
+    std::vector<Primitive> primitives;
+    std::vector<uint32_t> tiles[kTilesAcross * kTilesDown];  // the primitives that touch each
+    void Clear();
+};
+
+// ---- painting ----
+
+Batch& CurrentBatch();
+
+// Has the batch painted when it has grown large; the rest is painted by FinishPainting.
+void PaintIfLarge();
+void FinishPainting();
+
+// One for each kind of processor, with the same results.
+using PaintTile = void (*)(const Batch& batch, int tile);
+extern const PaintTile PaintTileBaseline, PaintTileAvx2;
+
+void SetPainter(PaintTile painter);  // for tests; NULL is the fastest one
+
+}  // namespace gx

@@ -1,0 +1,13 @@
+// Everything that paint.inl uses, so that it can be included inside a namespace.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#ifdef __x86_64__
+#include <immintrin.h>
+#endif
+
+#include "gx/paint.h"

@@ -1,0 +1,207 @@
+#include "gx/transform.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace gx {
+namespace {
+
+using Vector = std::array<float, 3>;
+
+float Dot(const Vector& a, const Vector& b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
+
+Vector Normalised(const Vector& v) {
+    float length = std::sqrt(Dot(v, v));
+    return length > 0 ? Vector{v[0] / length, v[1] / length, v[2] / length} : Vector{};
+}
+
+float Row(const std::array<float, 4>& row, const Vector& v, float last) {
+    return row[0] * v[0] + row[1] * v[1] + row[2] * v[2] + row[3] * last;
+}
+Vector Multiply(const Matrix& m, const Vector& v, float last) {
+    return {Row(m[0], v, last), Row(m[1], v, last), Row(m[2], v, last)};
+}
+
+// ---- light ----
+
+// The colours of both channels, from 0 to 255 a component.
+using Color = std::array<float, 4>;
+
+Color ToColor(GXColor color) {
+    return {static_cast<float>(color.r), static_cast<float>(color.g), static_cast<float>(color.b),
+            static_cast<float>(color.a)};
+}
+
+struct LitPoint { Vector position, normal; };
+
+float Diffuse(GXDiffuseFn function, float facing) {
+    return function == GX_DF_NONE ? 1 : function == GX_DF_SIGN ? facing : std::max(facing, 0.0f);
+}
+
+float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& point, const Vector& toLight, float distance,
+                  float facing) {
+    if (function == GX_AF_NONE) return 1;
+    Vector direction = {light.direction[0], light.direction[1], light.direction[2]};
+    float angle = std::max(Dot(direction, function == GX_AF_SPOT ? toLight : point.normal), 0.0f);
+    if (function == GX_AF_SPEC) {
+        if (facing <= 0) return 0;
+        distance = angle;
+    }
+    float strength = light.angle[0] + angle * (light.angle[1] + angle * light.angle[2]);
+    float weakness = light.distance[0] + distance * (light.distance[1] + distance * light.distance[2]);
+    return strength > 0 ? strength / std::max(weakness, 1e-9f) : 0;
+}
+
+Color Light(const LightControl& control, const Color& ambient, const LitPoint& point) {
+    Color sum = ambient;
+    for (int i = 0; i < 8; i++) {
+        if (!(control.lights >> i & 1)) continue;
+        const GXLightObj& light = g_state.lights[i];
+        Vector way = {light.position[0] - point.position[0], light.position[1] - point.position[1],
+                      light.position[2] - point.position[2]};
+        Vector toLight = Normalised(way);
+        float facing = Dot(toLight, point.normal);
+        float amount = Diffuse(control.diffuse, facing) *
+                       Attenuation(light, control.attenuation, point, toLight, std::sqrt(Dot(way, way)), facing);
+        Color color = ToColor(light.color);
+        for (int c = 0; c < 4; c++) sum[c] += color[c] * amount;
+    }
+    return sum;
+}
+
+Color ChannelColor(const Channel& channel, const LightControl& control, const Color& sent, const LitPoint& point) {
+    Color material = control.materialSource == GX_SRC_VTX ? sent : ToColor(channel.material);
+    if (!control.lit) return material;
+    Color ambient = control.ambientSource == GX_SRC_VTX ? sent : ToColor(channel.ambient);
+    Color light = Light(control, ambient, point);
+    for (int c = 0; c < 4; c++) material[c] *= std::min(std::max(0.0f, light[c]), 255.0f) / 255;
+    return material;
+}
+
+Color ChannelColor(int index, const SentVertex& vertex, const LitPoint& point) {
+    const Channel& channel = g_state.channels[index];
+    Color sent = ToColor(vertex.colors[index]);
+    Color color = ChannelColor(channel, channel.color, sent, point);
+    if (!(channel.alpha == channel.color)) color[3] = ChannelColor(channel, channel.alpha, sent, point)[3];
+    return color;
+}
+
+bool IsLit(int index) { return g_state.channels[index].color.lit || g_state.channels[index].alpha.lit; }
+
+LitPoint PointOf(const SentVertex& vertex, int matrix) {
+    auto input = [](const float* v) { return Vector{v[0], v[1], v[2]}; };
+    return {Multiply(g_state.positionMatrices[matrix], input(vertex.position), 1),
+            Normalised(Multiply(g_state.normalMatrices[matrix], input(vertex.normal), 0))};
+}
+
+// ---- texture coordinates ----
+
+Vector SourceOf(GXTexGenSrc source, const SentVertex& vertex) {
+    if (source == GX_TG_POS) return {vertex.position[0], vertex.position[1], vertex.position[2]};
+    if (source == GX_TG_NRM) return {vertex.normal[0], vertex.normal[1], vertex.normal[2]};
+    const float* sent = vertex.coordinates[std::clamp<int>(source - GX_TG_TEX0, 0, GX_TEXCOORD_COUNT - 1)];
+    return {sent[0], sent[1], 1};
+}
+
+Vector Generate(const CoordinateGenerator& generator, int matrix, const SentVertex& vertex) {
+    Vector result = Multiply(g_state.textureMatrices[matrix], SourceOf(generator.source, vertex), 1);
+    if (generator.type == GX_TG_MTX2x4) result[2] = 1;
+    if (generator.normalise) result = Normalised(result);
+    if (generator.postMatrix == GX_PTTEXMTX_COUNT) return result;
+    return Multiply(g_state.postMatrices[generator.postMatrix], result, 1);
+}
+
+bool IsPlain(int coordinate) {
+    const CoordinateGenerator& generator = g_state.generators[coordinate];
+    return generator.source == GX_TG_TEX0 + coordinate && generator.matrix == GX_TEXMTX_COUNT && !generator.normalise &&
+           generator.postMatrix == GX_PTTEXMTX_COUNT;
+}
+
+float Rounded(float value) { return std::floor(value + 0.5f); }
+
+}  // namespace
+
+uint8_t OutsideOf(Floats4 at) {
+    float x = at[0], y = at[1], z = at[2], w = at[3];
+    int outside = x < -w ? kLeft : x > w ? kRight : 0;
+    outside |= y < -w ? kBelow : y > w ? kAbove : 0;
+    outside |= z < -w ? kNear : 0;  // both are so for a point behind the viewer
+    outside |= z > 0 ? kFar : 0;
+    float guard = kGuard * w;
+    if (std::abs(x) > guard || std::abs(y) > guard || w < kNearestW) outside |= kFarAside;
+    float sum = x + y + z + w;
+    if (!(sum - sum == 0)) outside |= kBroken;
+    return static_cast<uint8_t>(outside);
+}
+
+void Project(Floats4 at, float* corner) {
+    const Viewport& viewport = g_state.viewport;
+    float inverse = 1 / at[3];
+    float x = viewport.left + (at[0] * inverse + 1) * 0.5f * viewport.width;
+    float y = viewport.top + (1 - at[1] * inverse) * 0.5f * viewport.height;
+    float depth = viewport.farZ + at[2] * inverse * (viewport.farZ - viewport.nearZ);
+    corner[0] = Rounded(x * kSubpixels);
+    corner[1] = Rounded(y * kSubpixels);
+    corner[2] = depth * kFarDepth;
+    corner[3] = inverse;
+}
+
+Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layout(layout) {
+    for (int column = 0; column < 4; column++) {
+        for (int i = 0; i < GX_PNMTX_COUNT; i++) {
+            const Matrix& m = g_state.positionMatrices[i];
+            m_position[i][column] = {m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
+        }
+        auto& p = g_state.projection;
+        m_projection[column] = {p[0][column], p[1][column], p[2][column], p[3][column]};
+    }
+    m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
+    for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
+        m_ownTextureMatrix[i] = stream.Has(static_cast<GXAttr>(GX_VA_TEX0MTXIDX + i));
+        m_plain[i] = IsPlain(i) && !m_ownTextureMatrix[i];
+    }
+}
+
+ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
+    int matrix = m_ownMatrix ? std::min<int>(vertex.matrix, GX_PNMTX_COUNT - 1) : g_state.currentMatrix;
+    auto multiply = [](const Floats4* m, float x, float y, float z, float w) {
+        return m[0] * x + m[1] * y + m[2] * z + m[3] * w;
+    };
+    const float* sent = vertex.position;
+    Floats4 view = multiply(m_position[matrix], sent[0], sent[1], sent[2], 1);
+    ClipPoint point{multiply(m_projection, view[0], view[1], view[2], view[3]), 0};
+    point.outside = OutsideOf(point.at);
+    if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) Project(point.at, corner);
+
+    LitPoint lit;
+    bool litKnown = false;
+    Color colors[2];
+    auto color = [&](int channel) {
+        if (!litKnown && IsLit(channel)) lit = PointOf(vertex, matrix), litKnown = true;
+        return colors[channel] = ChannelColor(channel, vertex, lit);
+    };
+    float* values = corner + 2;
+    for (int i = 0; i < 2; i++)
+        if (m_layout.raster[i] >= 0) std::ranges::copy(color(i), values + m_layout.raster[i]);
+
+    for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
+        if (m_layout.coordinates[i] < 0) continue;
+        float* out = values + m_layout.coordinates[i];
+        const CoordinateGenerator& generator = g_state.generators[i];
+        if (m_plain[i]) {
+            std::copy_n(vertex.coordinates[i], 2, out);
+        } else if (generator.type == GX_TG_SRTG) {
+            Color from = color(generator.source == GX_TG_COLOR1);
+            out[0] = Rounded(from[0]) / 256;  // so that full red is the last texel, not the first one again
+            out[1] = Rounded(from[1]) / 256;
+        } else {
+            int own = std::min<int>(vertex.textureMatrices[i], GX_TEXMTX_COUNT);
+            Vector result = Generate(generator, m_ownTextureMatrix[i] ? own : generator.matrix, vertex);
+            std::copy_n(result.begin(), m_layout.projected[i] ? 3 : 2, out);
+        }
+    }
+    return point;
+}
+
+}  // namespace gx

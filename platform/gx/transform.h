@@ -1,0 +1,47 @@
+// From vertices as they were sent to corners as the painter wants them: positions, light and texture coordinates.
+#pragma once
+
+#include "gx/fetch.h"
+#include "gx/paint.h"
+
+namespace gx {
+
+using Floats4 = float __attribute__((vector_size(16)));
+
+// Clip space: x and y from -w to w, z from -w to 0. Which sides of it a point lies outside of, and what else bars it
+// from being drawn as it is.
+enum Outside : uint8_t {
+    kLeft = 1, kRight = 2, kAbove = 4, kBelow = 8, kNear = 16, kFar = 32, kSides = 63,
+    kFarAside = 64,  // too far for the painter's numbers: to be clipped though it is nothing but out of sight
+    kBroken = 128,   // not a number, or infinite
+};
+
+struct ClipPoint {
+    Floats4 at;  // x, y, z, w
+    uint8_t outside;
+};
+
+constexpr float kGuard = 8;  // the painter takes x and y up to this times w
+constexpr float kNearestW = 1e-15f;
+
+uint8_t OutsideOf(Floats4 at);
+
+// Writes x, y, depth and 1/w, the first four floats of a corner.
+void Project(Floats4 at, float* corner);
+
+class Transform {
+  public:
+    Transform(const VertexStream& stream, const Layout& layout);
+
+    // Writes a corner; its first four floats only when the point is in front of the viewer.
+    ClipPoint Apply(const SentVertex& vertex, float* corner) const;
+
+  private:
+    const Layout& m_layout;
+    Floats4 m_position[GX_PNMTX_COUNT][4];  // columns
+    Floats4 m_projection[4];
+    bool m_ownMatrix, m_ownTextureMatrix[GX_TEXCOORD_COUNT];
+    bool m_plain[GX_TEXCOORD_COUNT];  // the coordinates are those sent
+};
+
+}  // namespace gx
