@@ -6,7 +6,9 @@
 namespace gx {
 namespace {
 
-uint32_t Pack(GXColor color) { return color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24; }
+uint32_t Pack(GXColor color) {
+    return color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24;
+}
 
 uint8_t ColorInput(uint8_t argument) {
     switch (argument) {
@@ -14,7 +16,8 @@ uint8_t ColorInput(uint8_t argument) {
         case GX_CC_HALF: return kHalf;
         case GX_CC_KONST: return kConstant;
         case GX_CC_ZERO: return kZero;
-        default: return static_cast<uint8_t>(argument / 2 | (argument % 2 ? kAlphaOf : 0));  // colour, alpha in turn
+        default:
+            return static_cast<uint8_t>(argument / 2 | (argument % 2 ? kAlphaOf : 0));  // colour, alpha in turn
     }
 }
 
@@ -164,8 +167,7 @@ Rectangle Bounds() {
 void Capture(PixelState* out) {
     out->setup.stageCount = g_state.stageCount;
     bool depthTexture = g_state.depthTextureOp != GX_ZT_DISABLE;
-    for (int i = 0; i < g_state.stageCount; i++)
-        CaptureStage(out, i, depthTexture && i == g_state.stageCount - 1);
+    for (int i = 0; i < g_state.stageCount; i++) CaptureStage(out, i, depthTexture && i == g_state.stageCount - 1);
     out->setup.depthTexture = depthTexture && out->setup.stages[g_state.stageCount - 1].textured;
     out->layout.values = (out->layout.values + 7) & ~7;
     for (int i = 0; i < GX_TEVREG_COUNT; i++) out->registers[i] = Pack(g_state.registers[i]);

@@ -15,7 +15,8 @@ namespace gx {
 namespace {
 
 constexpr int kFetchedTogether = 256;  // vertices; they stay in the nearest cache
-constexpr int kListPart = 3072;        // of a long list, so that painting can begin: whole points, lines, triangles, quads
+constexpr int kListPart =
+    3072;  // of a long list, so that painting can begin: whole points, lines, triangles, quads
 
 struct Begun {
     GXPrimitive primitive = GX_POINTS;
@@ -118,7 +119,7 @@ class Assembler {
     // What is left inside of each side in turn. A line counts as a polygon there and back.
     template <size_t kCount>
     void Clip(const std::array<int, kCount>& vertices) {
-        constexpr Floats4 kPlanes[] = {{0, 0, 1, 1},       {0, 0, -1, 0},      {1, 0, 0, kGuard},
+        constexpr Floats4 kPlanes[] = {{0, 0, 1, 1},       {0, 0, -1, 0},     {1, 0, 0, kGuard},
                                        {-1, 0, 0, kGuard}, {0, 1, 0, kGuard}, {0, -1, 0, kGuard}};
         std::vector<Clipped>&polygon = m_polygon, &rest = m_rest;
         polygon.clear();
@@ -136,7 +137,8 @@ class Assembler {
                 const Clipped &here = polygon[i], &next = polygon[(i + 1) % polygon.size()];
                 float from = inside(here), to = inside(next);
                 if (from >= 0) rest.push_back(here);
-                if ((from >= 0) != (to >= 0)) rest.push_back(from >= 0 ? Between(here, next, from, to) : Between(next, here, to, from));
+                if ((from >= 0) != (to >= 0))
+                    rest.push_back(from >= 0 ? Between(here, next, from, to) : Between(next, here, to, from));
             }
             if (kCount == 2 && rest.size() > 2) rest.resize(2);
             if (rest.size() < kCount) return;
@@ -180,13 +182,15 @@ class Assembler {
 
     void Add(const std::array<uint32_t, 2>& line) {
         const float *a = At(line[0]), *b = At(line[1]);
-        AddToTiles({line[0], line[1], kNoCorner}, {Pixel(std::min(a[0], b[0])), Pixel(std::min(a[1], b[1])),
-                                                   Pixel(std::max(a[0], b[0])) + 1, Pixel(std::max(a[1], b[1])) + 1});
+        AddToTiles({line[0], line[1], kNoCorner},
+                   {Pixel(std::min(a[0], b[0])), Pixel(std::min(a[1], b[1])), Pixel(std::max(a[0], b[0])) + 1,
+                    Pixel(std::max(a[1], b[1])) + 1});
     }
 
     void Add(const std::array<uint32_t, 3>& triangle) {
         const float *a = At(triangle[0]), *b = At(triangle[1]), *c = At(triangle[2]);
-        double area = static_cast<double>(b[0] - a[0]) * (c[1] - a[1]) - static_cast<double>(c[0] - a[0]) * (b[1] - a[1]);
+        double area =
+            static_cast<double>(b[0] - a[0]) * (c[1] - a[1]) - static_cast<double>(c[0] - a[0]) * (b[1] - a[1]);
         bool front = area > 0;  // clockwise, as y runs down
         if (area == 0 || g_state.cull == (front ? GX_CULL_FRONT : GX_CULL_BACK)) return;
         constexpr float kToCentre = kSubpixels / 2 - 1;  // a pixel belongs to the triangle by its centre

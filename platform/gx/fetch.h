@@ -1,4 +1,5 @@
-// Vertices as the program sends them: attributes in the descriptor's order, each inline or as an index into an array.
+// Vertices as the program sends them: attributes in the descriptor's order, each inline or as an index into an
+// array.
 #pragma once
 
 #include <cstdint>

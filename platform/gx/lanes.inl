@@ -1,5 +1,5 @@
-// Numbers side by side, as many as the processor takes at once. Each lane is a pixel, and no lane looks at another, so
-// any width gives the same results.
+// Numbers side by side, as many as the processor takes at once. Each lane is a pixel, and no lane looks at another,
+// so any width gives the same results.
 //
 // To be included inside an unnamed namespace, once for each kind of processor.
 
@@ -10,8 +10,8 @@ constexpr int kLanes = 4;
 #endif
 constexpr int kLaneBytes = 4 * kLanes;
 using Floats = float __attribute__((vector_size(kLaneBytes)));
-using Ints = int32_t __attribute__((vector_size(kLaneBytes)));     // also masks: all ones or 0
-using Words = uint32_t __attribute__((vector_size(kLaneBytes)));   // also pixels
+using Ints = int32_t __attribute__((vector_size(kLaneBytes)));    // also masks: all ones or 0
+using Words = uint32_t __attribute__((vector_size(kLaneBytes)));  // also pixels
 using Shorts = int16_t __attribute__((vector_size(kLaneBytes)));
 using Halves = uint16_t __attribute__((vector_size(kLaneBytes)));
 
@@ -90,9 +90,13 @@ LANES_INLINE Halves AddSaturated(Halves a, Halves b) {
 // ---- pixels ----
 
 // The components of pixels with room for products: red and blue, green and alpha.
-struct Components { Halves redBlue, greenAlpha; };
+struct Components {
+    Halves redBlue, greenAlpha;
+};
 
-LANES_INLINE Components Split(Words pixels) { return {As<Halves>(pixels & 0x00FF00FF), As<Halves>(pixels >> 8 & 0x00FF00FF)}; }
+LANES_INLINE Components Split(Words pixels) {
+    return {As<Halves>(pixels & 0x00FF00FF), As<Halves>(pixels >> 8 & 0x00FF00FF)};
+}
 LANES_INLINE Words Join(Components c) { return As<Words>(c.redBlue) | As<Words>(c.greenAlpha) << 8; }
 
 template <class Function, class... More>

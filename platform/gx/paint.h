@@ -1,7 +1,7 @@
 // What the painter gets of a draw: primitives in submission order, sorted into tiles, with all that they need.
 //
-// A corner is a row of floats: x and y in 1/256 pixel (whole numbers), then its values: depth from 0 to 0xFFFFFF, 1/w,
-// and what the state's layout names. Only depth and 1/w are linear on the screen.
+// A corner is a row of floats: x and y in 1/256 pixel (whole numbers), then its values: depth from 0 to 0xFFFFFF,
+// 1/w, and what the state's layout names. Only depth and 1/w are linear on the screen.
 #pragma once
 
 #include <cstdint>
@@ -31,7 +31,17 @@ constexpr int kSubpixels = 256;
 
 // What a combiner stage may read, in the order of the alpha inputs.
 enum Input : uint8_t {
-    kPrevious, kRegister0, kRegister1, kRegister2, kTexel, kRaster, kConstant, kZero, kOne, kHalf, kInputCount,
+    kPrevious,
+    kRegister0,
+    kRegister1,
+    kRegister2,
+    kTexel,
+    kRaster,
+    kConstant,
+    kZero,
+    kOne,
+    kHalf,
+    kInputCount,
     kAlphaOf = 0x10  // the input's alpha in all components
 };
 

@@ -4,8 +4,8 @@
 
 constexpr int kMostValues = 40;
 
-// Each value as at + x dx + y dy, with x and y counted from the origin pixel. Where 1/w differs between the corners,
-// all but depth and 1/w stand for themselves times 1/w.
+// Each value as at + x dx + y dy, with x and y counted from the origin pixel. Where 1/w differs between the
+// corners, all but depth and 1/w stand for themselves times 1/w.
 struct Planes {
     float at[kMostValues], dx[kMostValues], dy[kMostValues];
     int originX = 0, originY = 0;
@@ -35,8 +35,11 @@ void FindFlatColors(const Layout& layout, const std::array<const float*, kCorner
     }
 }
 
-// Steps from corner 0 to the others, in pixels, are turned into steps of one pixel right and down by the four factors.
-struct Slopes { float firstX = 0, secondX = 0, firstY = 0, secondY = 0; };
+// Steps from corner 0 to the others, in pixels, are turned into steps of one pixel right and down by the four
+// factors.
+struct Slopes {
+    float firstX = 0, secondX = 0, firstY = 0, secondY = 0;
+};
 
 template <size_t kCorners>
 void SetPlanes(const Layout& layout, const std::array<const float*, kCorners>& corners, const Slopes& slopes,
@@ -107,7 +110,9 @@ LANES_INLINE Words SampleLevels(const Sampler& sampler, Ints levels, Floats s, F
     return result;
 }
 
-struct Coordinates { Floats s, t, divisor; };
+struct Coordinates {
+    Floats s, t, divisor;
+};
 
 // The base 2 logarithm of how many texels a pixel steps over, with a straight line between the powers of 2.
 LANES_INLINE Floats LevelOfDetail(const Sampler& sampler, const Planes& planes, const Coordinates& at) {
@@ -126,8 +131,8 @@ LANES_INLINE Floats LevelOfDetail(const Sampler& sampler, const Planes& planes, 
     return Clamp(logarithm + sampler.bias, sampler.minLod, sampler.maxLod);
 }
 
-LANES_INLINE Words Sample(const StageSetup& stage, const Sampler& sampler, const Planes& planes, const Coordinates& at,
-                          Ints wanted) {
+LANES_INLINE Words Sample(const StageSetup& stage, const Sampler& sampler, const Planes& planes,
+                          const Coordinates& at, Ints wanted) {
     if (!stage.mipmapped) return SampleLevel(sampler.image->levels[0], sampler, at.s, at.t, stage.linear);
     Floats lod = LevelOfDetail(sampler, planes, at);
     if (!stage.blendLevels) return SampleLevels(sampler, ToInts(lod + 0.5f), at.s, at.t, stage.linear, wanted);
@@ -160,12 +165,14 @@ LANES_INLINE Halves Add(const StageOp& op, Halves a, Halves b, Halves c, Halves 
     return Limit(op.scale == GX_CS_DIVIDE_2 ? sum >> 1 : sum);
 }
 
-struct Operands { Words a, b, c, d; };
+struct Operands {
+    Words a, b, c, d;
+};
 
 LANES_INLINE Components Apply(const StageOp& op, const Operands& in) {
     Components a = Split(in.a), b = Split(in.b), c = Split(in.c), d = Split(in.d);
     if (op.op == GX_TEV_ADD || op.op == GX_TEV_SUB)
-        return Each([&](Halves... each) { return Add(op, each...); }, a, b, c, d);
+        return Each([&](Halves a, Halves b, Halves c, Halves d) { return Add(op, a, b, c, d); }, a, b, c, d);
     bool equal = op.op == GX_TEV_COMP_R8_EQ || op.op == GX_TEV_COMP_RGB8_EQ;
     if (op.op == GX_TEV_COMP_R8_GT || op.op == GX_TEV_COMP_R8_EQ) {
         a.redBlue = a.greenAlpha = BothHalves(As<Ints>(in.a & 255));
@@ -206,7 +213,7 @@ LANES_INLINE void Combine(const StageSetup& stage, Words* inputs) {
 
 // A comparison's number says for which of less, equal and greater it holds.
 LANES_INLINE Ints Compare(GXCompare function, Ints a, Ints b) {
-    Ints less = a < b, equal = a == b, greater = a > b;
+    Ints less = a<b, equal = a == b, greater = a> b;
     return (less & -(function & 1)) | (equal & -(function >> 1 & 1)) | (greater & -(function >> 2 & 1));
 }
 
@@ -227,8 +234,8 @@ LANES_INLINE Ints TestAlpha(const PixelState& state, Words pixels) {
 LANES_INLINE Words ApplyFog(const PixelState& state, Ints depth, Words pixels) {
     Floats amount = state.fog[0] / (state.fog[1] - ToFloats(depth) * state.fog[2]) - state.fog[3];
     Halves weight = BothHalves(ToInts(Clamp(amount, 0, 1) * 256.0f + 0.5f));
-    Words fogged = Join(Each([&](Halves a, Halves b) { return Mix(a, b, weight); }, Split(pixels),
-                             Split(Splat(state.fogColor))));
+    Words fogged = Join(
+        Each([&](Halves a, Halves b) { return Mix(a, b, weight); }, Split(pixels), Split(Splat(state.fogColor))));
     return Select(kColorMask, fogged, pixels);
 }
 
@@ -248,7 +255,8 @@ LANES_INLINE Words Factor(GXBlendFactor factor, Words other, Words source, Words
 LANES_INLINE Words Blend(const PixelSetup& setup, Words source, Words destination) {
     if (setup.blend == GX_BM_NONE) return source;
     if (setup.blend == GX_BM_SUBTRACT)
-        return Join(Each([](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); }, Split(source), Split(destination)));
+        return Join(
+            Each([](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); }, Split(source), Split(destination)));
     auto weigh = [](Halves value, Halves factor) { return value * (factor + (factor >> 7)); };  // 255 becomes 256
     auto sum = [&](Halves s, Halves sourceFactor, Halves d, Halves destinationFactor) {
         Halves rounded = AddSaturated(weigh(s, sourceFactor), Halves{} + 128);
@@ -346,11 +354,12 @@ class Shader {
     const Planes& m_planes;
 };
 
-// Takes the pixels of one primitive and paints them in groups: whole groups of a row at once, and crumbs together when
-// there are enough of them. A primitive has no pixel twice, so their order does not matter.
+// Takes the pixels of one primitive and paints them in groups: whole groups of a row at once, and crumbs together
+// when there are enough of them. A primitive has no pixel twice, so their order does not matter.
 class Brush {
   public:
-    Brush(const PixelState& state, const Planes& planes) : m_shader(state, planes), m_setup(state.setup), m_planes(planes) {}
+    Brush(const PixelState& state, const Planes& planes)
+        : m_shader(state, planes), m_setup(state.setup), m_planes(planes) {}
 
     void Row(int y, int from, int to) {
         int whole = (from + kLanes - 1) & -kLanes, wholeEnd = to & -kLanes;
@@ -408,8 +417,8 @@ struct Edge {
     }
 };
 
-// An edge goes down when the inside is to its left, and up when it is to its right. The numbers are exact but for the
-// quotient, whose error is far smaller than half of its smallest step, which is added.
+// An edge goes down when the inside is to its left, and up when it is to its right. The numbers are exact but for
+// the quotient, whose error is far smaller than half of its smallest step, which is added.
 Edge MakeEdge(const float* a, const float* b) {
     constexpr double kHalf = kSubpixels / 2;
     double height = std::abs(b[1] - a[1]), step = (b[0] - a[0]) / static_cast<double>(b[1] - a[1]);
@@ -435,7 +444,8 @@ void PaintTriangle(const PixelState& state, const std::array<const float*, 3>& c
     if (rights == 1) right[1] = right[0];
 
     constexpr float kPixel = 1.0f / kSubpixels;
-    float bx = (b[0] - a[0]) * kPixel, by = (b[1] - a[1]) * kPixel, cx = (c[0] - a[0]) * kPixel, cy = (c[1] - a[1]) * kPixel;
+    float bx = (b[0] - a[0]) * kPixel, by = (b[1] - a[1]) * kPixel, cx = (c[0] - a[0]) * kPixel,
+          cy = (c[1] - a[1]) * kPixel;
     auto inverse = static_cast<float>(1 / (static_cast<double>(bx) * cy - static_cast<double>(cx) * by));
     Planes planes;
     SetPlanes(state.layout, corners, {cy * inverse, -by * inverse, -cx * inverse, bx * inverse}, &planes);
@@ -468,7 +478,8 @@ void PaintLine(const PixelState& state, const std::array<const float*, 2>& corne
     to = std::min(to, (steep ? bounds.bottom : bounds.right) - 1);
     float slope = length != 0 ? (b[cross] - a[cross]) / length : 0;
     for (int i = from; i <= to; i++) {
-        float centre = std::clamp((static_cast<float>(i) + 0.5f) * kSubpixels, std::min(a[main], b[main]), std::max(a[main], b[main]));
+        float centre = std::clamp((static_cast<float>(i) + 0.5f) * kSubpixels, std::min(a[main], b[main]),
+                                  std::max(a[main], b[main]));
         int other = PixelOf(a[cross] + (centre - a[main]) * slope);
         int x = steep ? other : i, y = steep ? i : other;
         if (x >= bounds.left && x < bounds.right && y >= bounds.top && y < bounds.bottom) brush.Row(y, x, x + 1);

@@ -145,7 +145,8 @@ void GXSetTexCoordGen2(uint32_t coordinate, GXTexGenType type, GXTexGenSrc sourc
     int index = MatrixIndex(matrix, GX_TEXMTX0, GX_TEXMTX_COUNT + 1);
     int post = MatrixIndex(postMatrix, GX_PTTEXMTX0, GX_PTTEXMTX_COUNT + 1);
     if (coordinate >= GX_TEXCOORD_COUNT || index < 0 || post < 0) return;
-    g_state.generators[coordinate] = {type, source, static_cast<uint8_t>(index), static_cast<uint8_t>(post), normalise};
+    g_state.generators[coordinate] = {type, source, static_cast<uint8_t>(index), static_cast<uint8_t>(post),
+                                      normalise};
     SetPixels();
 }
 
@@ -211,8 +212,8 @@ void GXSetNumTevStages(int count) {
 void GXSetTevOrder(uint32_t stage, uint32_t coordinate, uint32_t map, uint32_t channel) {
     if (stage >= GX_TEVSTAGE_COUNT) return;
     Stage& target = g_state.stages[stage];
-    target.coordinate = coordinate < GX_TEXCOORD_COUNT ? coordinate : GX_TEXCOORD_NULL;
-    target.map = map < GX_TEXMAP_COUNT ? map : GX_TEXMAP_NULL;
+    target.coordinate = static_cast<uint8_t>(coordinate < GX_TEXCOORD_COUNT ? coordinate : +GX_TEXCOORD_NULL);
+    target.map = static_cast<uint8_t>(map < GX_TEXMAP_COUNT ? map : +GX_TEXMAP_NULL);
     target.channel = static_cast<uint8_t>(channel);
     SetPixels();
 }

@@ -1,5 +1,5 @@
-// What the GX calls have set. All of it is read when a primitive ends, by the vertex side at once and by the painter
-// from a copy (paint.h).
+// What the GX calls have set. All of it is read when a primitive ends, by the vertex side at once and by the
+// painter from a copy (paint.h).
 #pragma once
 
 #include <array>
@@ -32,7 +32,9 @@ struct AttributeArray {
     uint8_t stride = 0;
 };
 
-struct Viewport { float left = 0, top = 0, width = 640, height = 480, nearZ = 0, farZ = 1; };
+struct Viewport {
+    float left = 0, top = 0, width = 640, height = 480, nearZ = 0, farZ = 1;
+};
 
 struct CoordinateGenerator {
     GXTexGenType type = GX_TG_MTX2x4;

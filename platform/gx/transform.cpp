@@ -33,14 +33,16 @@ Color ToColor(GXColor color) {
             static_cast<float>(color.a)};
 }
 
-struct LitPoint { Vector position, normal; };
+struct LitPoint {
+    Vector position, normal;
+};
 
 float Diffuse(GXDiffuseFn function, float facing) {
     return function == GX_DF_NONE ? 1 : function == GX_DF_SIGN ? facing : std::max(facing, 0.0f);
 }
 
-float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& point, const Vector& toLight, float distance,
-                  float facing) {
+float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& point, const Vector& toLight,
+                  float distance, float facing) {
     if (function == GX_AF_NONE) return 1;
     Vector direction = {light.direction[0], light.direction[1], light.direction[2]};
     float angle = std::max(Dot(direction, function == GX_AF_SPOT ? toLight : point.normal), 0.0f);
@@ -114,8 +116,8 @@ Vector Generate(const CoordinateGenerator& generator, int matrix, const SentVert
 
 bool IsPlain(int coordinate) {
     const CoordinateGenerator& generator = g_state.generators[coordinate];
-    return generator.source == GX_TG_TEX0 + coordinate && generator.matrix == GX_TEXMTX_COUNT && !generator.normalise &&
-           generator.postMatrix == GX_PTTEXMTX_COUNT;
+    return generator.source == GX_TG_TEX0 + coordinate && generator.matrix == GX_TEXMTX_COUNT &&
+           !generator.normalise && generator.postMatrix == GX_PTTEXMTX_COUNT;
 }
 
 float Rounded(float value) { return std::floor(value + 0.5f); }
@@ -151,10 +153,10 @@ Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layou
     for (int column = 0; column < 4; column++) {
         for (int i = 0; i < GX_PNMTX_COUNT; i++) {
             const Matrix& m = g_state.positionMatrices[i];
-            m_position[i][column] = {m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
+            m_position[i][column] = Floats4{m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
         }
         auto& p = g_state.projection;
-        m_projection[column] = {p[0][column], p[1][column], p[2][column], p[3][column]};
+        m_projection[column] = Floats4{p[0][column], p[1][column], p[2][column], p[3][column]};
     }
     m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
     for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {

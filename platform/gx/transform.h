@@ -8,10 +8,16 @@ namespace gx {
 
 using Floats4 = float __attribute__((vector_size(16)));
 
-// Clip space: x and y from -w to w, z from -w to 0. Which sides of it a point lies outside of, and what else bars it
-// from being drawn as it is.
+// Clip space: x and y from -w to w, z from -w to 0. Which sides of it a point lies outside of, and what else bars
+// it from being drawn as it is.
 enum Outside : uint8_t {
-    kLeft = 1, kRight = 2, kAbove = 4, kBelow = 8, kNear = 16, kFar = 32, kSides = 63,
+    kLeft = 1,
+    kRight = 2,
+    kAbove = 4,
+    kBelow = 8,
+    kNear = 16,
+    kFar = 32,
+    kSides = 63,
     kFarAside = 64,  // too far for the painter's numbers: to be clipped though it is nothing but out of sight
     kBroken = 128,   // not a number, or infinite
 };

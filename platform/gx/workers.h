@@ -12,8 +12,8 @@ void SetWorkerCount(int count);
 // Calls job(0) to job(count - 1), in any order and at the same time, and returns when all have ended.
 void RunParallel(int count, const std::function<void(int)>& job);
 
-// The same in two steps. Starting finishes first what was started before. The caller takes part only in the second, so
-// that alone it does all of the work there.
+// The same in two steps. Starting finishes first what was started before. The caller takes part only in the second,
+// so that alone it does all of the work there.
 void StartParallel(int count, std::function<void(int)> job);
 void FinishParallel();
 

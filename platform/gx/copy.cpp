@@ -1,0 +1,146 @@
+// Order, and copies out of the embedded frame buffer.
+#include <algorithm>
+#include <cmath>
+
+#include "frameBuffer.h"
+#include "gx/paint.h"
+#include "gx/texture.h"
+#include "gx/workers.h"
+#include "service.h"
+
+namespace gx {
+namespace {
+
+struct Copies {
+    uint32_t clearColor = 0, clearDepth = kFarDepth;
+    Rectangle displaySource = {0, 0, 640, 480}, textureSource = {0, 0, 640, 480};
+    int displayWidth = 640;
+    float displayScale = 1;
+    int textureWidth = 0, textureHeight = 0;
+    GXTexFmt textureFormat = GX_TF_RGBA8;
+} s_copies;
+uint16_t s_token = 0;
+
+Rectangle RectangleOf(uint16_t left, uint16_t top, uint16_t width, uint16_t height) {
+    return Rectangle{left, top, left + width, top + height}.And({0, 0, kBufferWidth, kBufferHeight});
+}
+
+int DisplayLines() {
+    const Rectangle& source = s_copies.displaySource;
+    return static_cast<int>(std::ceil(static_cast<float>(source.bottom - source.top) * s_copies.displayScale));
+}
+
+bool IsDepth(GXTexFmt format) { return format == GX_TF_Z8 || format == GX_TF_Z16 || format == GX_TF_Z24X8; }
+
+// Calls each(top, bottom) for bands of rows, side by side.
+template <class Each>
+void ForBands(int top, int bottom, Each each) {
+    constexpr int kBand = 32;
+    RunParallel((bottom - top + kBand - 1) / kBand, [&](int band) {
+        int from = top + band * kBand;
+        each(from, std::min(from + kBand, bottom));
+    });
+}
+
+void Clear(const Rectangle& area, int top, int bottom) {
+    uint32_t mask = (g_state.colorWrite ? 0x00FFFFFF : 0) | (g_state.alphaWrite ? 0xFF000000 : 0);
+    int width = area.right - area.left;
+    for (int y = top; y < bottom; y++) {
+        uint32_t *colors = &g_buffer.color[y][area.left], *depths = &g_buffer.depth[y][area.left];
+        for (int x = 0; x < width; x++) colors[x] = (colors[x] & ~mask) | (s_copies.clearColor & mask);
+        if (g_state.depthTest && g_state.depthWrite) std::fill_n(depths, width, s_copies.clearDepth);
+    }
+}
+
+}  // namespace
+}  // namespace gx
+
+using namespace gx;
+
+GXFifoObj* GXInit(void* base, uint32_t size) {
+    static GXFifoObj fifo;
+    fifo = {base, size};
+    FinishPainting();
+    g_state = {};
+    g_pixelStateChanged = true;
+    s_copies = {};
+    s_token = 0;
+    return &fifo;
+}
+
+void GXDrawDone() {
+    FinishPainting();
+    ServicePoint();
+}
+void GXFlush() {}
+void GXPixModeSync() {}
+void GXInvalidateVtxCache() {}
+
+void GXSetDrawSync(uint16_t token) { s_token = token; }
+
+uint16_t GXReadDrawSync() {
+    FinishPainting();
+    ServicePoint();
+    return s_token;
+}
+
+// The buffer keeps its full depth of colour, and the picture is neither filtered nor split into fields.
+void GXSetPixelFmt(GXPixelFmt, GXZFmt16) {}
+void GXSetFieldMode(bool, bool) {}
+void GXSetCopyFilter(bool, const uint8_t (*)[2], bool, const uint8_t*) {}
+void GXSetDispCopyGamma(GXGamma) {}
+
+void GXSetCopyClear(GXColor color, uint32_t depth) {
+    s_copies.clearColor = color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24;
+    s_copies.clearDepth = std::min(depth, kFarDepth);
+}
+
+void GXSetDispCopySrc(uint16_t left, uint16_t top, uint16_t width, uint16_t height) {
+    s_copies.displaySource = RectangleOf(left, top, width, height);
+}
+
+void GXSetDispCopyDst(uint16_t width, uint16_t) { s_copies.displayWidth = width; }
+
+uint32_t GXSetDispCopyYScale(float scale) {
+    s_copies.displayScale = scale > 0 ? std::min(scale, 2.0f) : 1;
+    return static_cast<uint32_t>(DisplayLines());
+}
+
+void GXCopyDisp(void* frameBuffer, bool clear) {
+    FinishPainting();
+    const Rectangle& source = s_copies.displaySource;
+    int lines = DisplayLines(), width = s_copies.displayWidth;
+    if (!frameBuffer || source.Empty() || !width || !lines) return;
+    Picture& picture = BeginFrameBuffer(frameBuffer, width, lines);
+    int copied = std::min(width, source.right - source.left), height = source.bottom - source.top;
+    ForBands(0, lines, [&](int from, int to) {
+        for (int y = from; y < to; y++) {
+            const uint32_t* row = &g_buffer.color[source.top + y * height / lines][source.left];
+            auto out = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * width;
+            std::fill(std::copy_n(row, copied, out), out + width, 0xFF000000);
+        }
+    });
+    StoreFrameBuffer(frameBuffer);
+    if (clear) ForBands(source.top, source.bottom, [&](int from, int to) { Clear(source, from, to); });
+}
+
+void GXSetTexCopySrc(uint16_t left, uint16_t top, uint16_t width, uint16_t height) {
+    s_copies.textureSource = RectangleOf(left, top, width, height);
+}
+
+void GXSetTexCopyDst(uint16_t width, uint16_t height, GXTexFmt format) {
+    s_copies.textureWidth = width;
+    s_copies.textureHeight = height;
+    s_copies.textureFormat = format;
+}
+
+void GXCopyTex(void* texels, bool clear) {
+    FinishPainting();
+    const Rectangle& source = s_copies.textureSource;
+    if (!texels || source.Empty()) return;
+    auto& buffer = IsDepth(s_copies.textureFormat) ? g_buffer.depth : g_buffer.color;
+    StoreTexture(
+        texels, s_copies.textureWidth, s_copies.textureHeight, s_copies.textureFormat,
+        {&buffer[source.top][source.left], source.right - source.left, source.bottom - source.top, kBufferWidth});
+    if (clear) ForBands(source.top, source.bottom, [&](int from, int to) { Clear(source, from, to); });
+}
