@@ -208,6 +208,19 @@ static Picture Bleed(Picture picture) {
     return picture;
 }
 
+// Soft gradients would show the few steps of 16-bit colours: mix neighbouring steps.
+static void Dither(Picture& picture) {
+    constexpr float kThresholds[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+    constexpr float kStep = 1 / 31.f;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const float shift = ((kThresholds[y % 4][x % 4] + 0.5f) / 16 - 0.5f) * kStep;
+            Colour& c = picture.At(x, y);
+            c.r += shift, c.g += shift / 2, c.b += shift;
+        }
+    }
+}
+
 std::vector<uint8_t> EncodeTexels(std::span<const Picture> pictures, EBTextureFormat format,
                                   std::vector<uint8_t>* palette) {
     const Format& f = FormatOf(format);
@@ -221,7 +234,8 @@ std::vector<uint8_t> EncodeTexels(std::span<const Picture> pictures, EBTextureFo
     }
     Bytes out;
     for (const Picture& picture : pictures) {
-        const Picture bled = f.paletteSize ? picture : Bleed(picture);
+        Picture bled = f.paletteSize ? picture : Bleed(picture);
+        if (f.bits == 16) Dither(bled);
         for (int y = 0; y < picture.height; y += f.tileHeight)
             for (int x = 0; x < picture.width; x += f.tileWidth) f.encode(out, bled, x, y, colours);
     }

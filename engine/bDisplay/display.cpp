@@ -268,6 +268,7 @@ int bdOpenDisplay(int width, int height, int, int, uint32_t flags) {
     bdSetViewClipPlanes(10, 10000);
     bdSetFogRange(8000, 10000);
     bdSetFogColour(0, 0, 0);
+    bdClear(0, 0, 0, 255, 1, 0, BCLEAR_COLOUR | BCLEAR_DEPTH);  // what lies there is of an earlier display
     bDisplayInfo.blackUntilFlip = 1;
     bDisplayInfo.flags |= BDISPLAY_OPEN;
     return 1;
