@@ -67,9 +67,9 @@ struct _TBCollisionInfo {
     int32_t reason = 0;
 };
 
-inline float bCollisionEpsilon = 0.001f;     // planes, triangles, and rays against spheres
-inline float bCollisionOneEpsilon = 0.002f;  // the part of its way that a sphere stays short of a contact
-inline float bCollisionSquaredEpsilon = 0.1f;
+inline float bCollisionEpsilon = 0.001f;       // planes, triangles, and rays against spheres
+inline float bCollisionOneEpsilon = 0.002f;    // the part of its way that a sphere stays short of a contact
+inline float bCollisionSquaredEpsilon = 0.1f;  // for callers; no test here reads it
 
 int bmCollideRaySphere_Unit(const _TBCollisionRay* ray, const _TBCollisionSphere* sphere, _TBCollisionInfo* info);
 int bmCollideRaySphere(const _TBCollisionRay* ray, const _TBCollisionSphere* sphere, _TBCollisionInfo* info);

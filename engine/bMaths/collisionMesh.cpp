@@ -105,8 +105,10 @@ _TBCollisionMesh* MakeMesh(const Contents& contents) {
     mesh->vertices = Place(&room, contents.vertices);
     mesh->triangles = Place(&room, contents.triangles);
     const uint16_t* list = Place(&room, contents.listed).data();
-    for (size_t i = 0; i < cells.size(); list += contents.cellLengths[i++])
+    for (size_t i = 0; i < cells.size(); i++) {
         cells[i] = {list, contents.cellLengths[i]};
+        list += contents.cellLengths[i];
+    }
     mesh->cells = cells;
     return mesh;
 }
