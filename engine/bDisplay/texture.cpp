@@ -102,6 +102,7 @@ int bReadTextureImage(_TBTexture* texture, std::span<const uint8_t> image) {
         At(in, pixels, lastFrame + std::max(FrameBytes(texture, *row), ReadBytes(texture, *row)), sound);
     texture->palette = At(in, palette, PaletteBytes(*row), sound);
     texture->durations = At(in, durations, texture->frames * sizeof(int32_t), sound);
+    DCStoreRange(image.data(), image.size());  // another texture may have been drawn from this memory
     return sound;
 }
 

@@ -156,7 +156,8 @@ LANES_INLINE Halves Add(const StageOp& op, Halves a, Halves b, Halves c, Halves 
     // 128 weighs exactly one half: doubled, it leaves a texture's own colours.
     Halves weight = c - As<Halves>(As<Shorts>(c) > 128);
     int doublings = op.scale == GX_CS_SCALE_2 ? 1 : op.scale == GX_CS_SCALE_4 ? 2 : 0;
-    Halves mixed = (a * (256 - weight) + b * weight + static_cast<uint16_t>(128 >> doublings)) >> (8 - doublings);
+    const uint16_t half = 128 >> doublings;
+    Halves mixed = (a * (256 - weight) + b * weight + half) >> (8 - doublings);
     Halves base = d;
     if (op.bias == GX_TB_ADDHALF) base += 128;
     if (op.bias == GX_TB_SUBHALF) base -= 128;
