@@ -271,7 +271,7 @@ bool bInsideEventCallback() { return g_callbackDepth > 0; }
 uint32_t bkHexToInt32(const char* text) {
     uint32_t value = 0;
     for (int i = 0; i < 8; i++) {
-        char digit = text[i];
+        char digit = *text ? *text++ : '0';
         uint32_t nibble = 0;
         if (digit >= '0' && digit <= '9') nibble = digit - '0';
         if (digit >= 'A' && digit <= 'F') nibble = digit - 'A' + 10;

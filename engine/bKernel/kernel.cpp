@@ -24,8 +24,9 @@ uint32_t bBkInitFlags;
 
 namespace {
 
-int g_argc;
-char** g_argv;
+char* g_noArguments[2];
+int g_argc = 1;
+char** g_argv = g_noArguments;
 
 constexpr int kNoLanguage = 14;
 

@@ -1,0 +1,53 @@
+#include "bKernel/log.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <regex>
+
+#include "bKernel/kernel.h"
+#include "logOf.h"
+
+namespace {
+
+TEST(Log, StampsAndSelectsStreams) {
+    _TBDebugStream* stream = bkCreateDebugStream(nullptr, "script", 0);
+    bkSetDebugStream(stream);
+    testing::internal::CaptureStdout();
+    bkPrintf("unseen");
+    bkDeleteDebugStream(stream);
+    bkSetDebugStreamFlags(nullptr, BSTREAM_REPORT | BSTREAM_STAMP, BSTREAM_REPORT | BSTREAM_STAMP);
+    bkPrintf("100%% of %s", "it");
+    bkSetDebugStreamFlags(nullptr, BSTREAM_STAMP, 0);
+    bkPrintf("%s", std::string(5000, 'x').c_str());
+    std::string log = testing::internal::GetCapturedStdout();
+    EXPECT_TRUE(std::regex_match(log, std::regex(R"(\d\d/\d\d/\d\d \d\d:\d\d:\d\d 100% of itx{2047})"))) << log;
+}
+
+TEST(Log, IsSilentOnRequest) {
+    for (uint32_t flags : {0u, uint32_t{BINIT_SILENT_LOG}}) {
+        bBkInitFlags = flags;
+        testing::internal::CaptureStdout();
+        bInitDebug();
+        std::string log = testing::internal::GetCapturedStdout();
+        EXPECT_EQ(Contains(log, "  Ambit 67.05 \n"), flags == 0) << log;
+        bShutdownDebug();
+    }
+}
+
+TEST(Log, MakesDataPrintable) {
+    char text[32];
+    EXPECT_STREQ(bkDataToSafeString("a\tb\n", 5, text, sizeof(text)), "a.b..");
+    EXPECT_EQ(std::strlen(bkDataToSafeString(std::string(40, 'x').data(), 40, text, sizeof(text))), 31u);
+    EXPECT_STREQ(bkDataToSafeString(nullptr, 40, text, sizeof(text)), "");
+}
+
+TEST(Log, FiltersTraces) {
+    EXPECT_TRUE(bIsVerbose(BVERBOSE_FILE));
+    bkSetVerboseLevel(1, BVERBOSE_DISPLAY);
+    EXPECT_FALSE(bIsVerbose(BVERBOSE_FILE));
+    bkSetVerboseLevel(0, BVERBOSE_FILE);
+    EXPECT_FALSE(bIsVerbose(BVERBOSE_FILE));
+}
+
+}  // namespace
