@@ -1,9 +1,8 @@
 // Bitmap fonts and the layout of 16-bit text. Texts are drawn in the current projection, y up, with the caller's
 // render states. All text functions share one vertex buffer, so a callback must neither draw nor measure text.
 //
-// Escapes in formatted text: @[name] a loaded texture, @(text) a glyph that the callback makes, \n a new line, @@
-// and
-// \\ the characters themselves.
+// Escapes in formatted text: @[name] a loaded texture, @(text) a glyph that the callback makes, \n a new line,
+// @@ and \\ the characters themselves, as are the units 1 and 2.
 #pragma once
 
 #include "bDisplay/primitive.h"
@@ -15,9 +14,9 @@ struct _TBFontGlyphRecord {
 };
 
 struct _TBFont : _TBResourceInfo {
-    _TBTexture texture;
-    float height = 0;                            // of every glyph, and the least height of a line
-    _TBFontGlyphRecord* glyphRecords = nullptr;  // from code 32 up
+    _TBTexture texture;                                // the page with all glyphs
+    float height = 0;                                  // of every glyph, and the least height of a line
+    const _TBFontGlyphRecord* glyphRecords = nullptr;  // from code 32 up
     int32_t glyphCount = 0;
 };
 
@@ -73,16 +72,18 @@ using _TBFontCallback = int (*)(EBFontCallbackReason reason, _TBFontCallbackInfo
 
 _TBFont* bLoadFontByCRC(_TBPackageIndex* package, NameCRC nameCRC);
 void bDeleteFont(_TBFont* font);
+const _TBFontGlyphRecord& bGetFontGlyph(const _TBFont* font, char16_t unit);  // of any unit
 int bInitFont();
 void bShutdownFont();
 
+// At most 1024 units and 64 lines. 0 when there is no font or the display is not open.
 int bdPrintFont(_TBFont* font, const char16_t* text, int count, const _TBFontFormatting* formatting, int red,
                 int green, int blue, int alpha, _TBFontCallback callback = nullptr, void* context = nullptr);
 // One line of plain characters, x and y being its top-left corner.
 int bdPrintFontLite(_TBFont* font, const char16_t* text, int count, float x, float y, int red, int green, int blue,
                     int alpha, _TBFontCallback callback = nullptr, void* context = nullptr);
 
-// min x, min y, max x, max y of the glyphs; 0 when there are none.
+// min x, min y, max x, max y of the glyphs. With no glyphs the result and the sizes are 0.
 int bdFontFormattedRect(float* rect, _TBFont* font, const char16_t* text, int count,
                         const _TBFontFormatting* formatting, _TBFontCallback callback = nullptr,
                         void* context = nullptr);

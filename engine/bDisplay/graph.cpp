@@ -1,3 +1,181 @@
 #include "bDisplay/graph.h"
 
-void bRenderGraphs() {}
+#include <algorithm>
+#include <new>
+#include <utility>
+
+#include "bDisplay/display.h"
+#include "bDisplay/primitive.h"
+#include "bDisplay/texture.h"
+#include "bDisplay/view.h"
+#include "bKernel/heap.h"
+#include "bKernel/log.h"
+#include "bKernel/timer.h"
+
+constexpr int kSamples = 320;
+constexpr int kGridStep = 40;  // pixels
+constexpr int kGridLines = 4;
+constexpr int kMargin = 60;
+
+struct GraphColour {
+    int red = 0, green = 0, blue = 0;
+};
+
+// The last samples of one quantity, in pixels above the graph's origin.
+class CBGraphBase {
+  public:
+    explicit CBGraphBase(GraphColour colour) : m_colour(colour) {}
+    virtual ~CBGraphBase() = default;
+    virtual void Render() = 0;  // adds this frame's sample and draws
+    void SetMarker(GraphColour colour) { m_markers[m_next] = {true, colour}; }
+
+  protected:
+    void AddSample(float value);
+    void Draw() const;
+
+  private:
+    struct Marker {
+        bool set = false;
+        GraphColour colour;
+    };
+
+    GraphColour m_colour;
+    float m_samples[kSamples] = {};  // rings; the next sample's place is the oldest one's
+    Marker m_markers[kSamples] = {};
+    int m_next = 0;
+};
+
+class CBFrameTimeGraph : public CBGraphBase {
+  public:
+    CBFrameTimeGraph()
+        : CBGraphBase({255, 0, 0}), m_ticksPerPixel(bTimerFrequency / bGetDisplayFrequency() / kGridStep) {}
+    void Render() override;
+
+  private:
+    uint64_t m_ticksPerPixel;
+};
+
+class CBMemoryGraph : public CBGraphBase {
+  public:
+    CBMemoryGraph(EBMemoryGraphType type, int rangeKilobytes, int baseKilobytes, GraphColour colour)
+        : CBGraphBase(colour),
+          m_type(type),
+          m_pixelsPerKilobyte(float(kGridStep) / float(std::max(rangeKilobytes, 1))),
+          m_base(baseKilobytes) {}
+    void Render() override;
+
+  private:
+    EBMemoryGraphType m_type;
+    float m_pixelsPerKilobyte;
+    int m_base;
+};
+
+static CBGraphBase* timeGraph;
+static CBGraphBase* memGraph[BMEMGRAPH_COUNT];
+static int xGraphPos, yGraphPos;
+
+// ---- Drawing
+
+static _TBPrimVertex Vertex(float x, float y, GraphColour colour) {
+    return {.x = float(xGraphPos) + x,
+            .y = float(yGraphPos) + y,
+            .z = 0.1f,
+            .r = uint8_t(colour.red),
+            .g = uint8_t(colour.green),
+            .b = uint8_t(colour.blue),
+            .a = 255};
+}
+
+static void DrawLine(const _TBPrimVertex& from, const _TBPrimVertex& to) {
+    const _TBPrimVertex ends[] = {from, to};
+    bdDrawPrimitive(BPRIMKIND_LINES, ends, 2);
+}
+
+static void DrawAxes() {
+    constexpr GraphColour kBase = {255, 255, 0}, kLeft = {128, 128, 128}, kRight = {150, 150, 150};
+    DrawLine(Vertex(0, -1, kBase), Vertex(kSamples, -1, kBase));
+    for (int line = 1; line <= kGridLines; ++line) {
+        DrawLine(Vertex(-5, line * kGridStep, kLeft), Vertex(kSamples + 5, line * kGridStep, kRight));
+    }
+}
+
+void CBGraphBase::AddSample(float value) {
+    m_samples[m_next] = value;
+    m_next = (m_next + 1) % kSamples;
+    m_markers[m_next].set = false;
+}
+
+void CBGraphBase::Draw() const {
+    constexpr _TBRenderStateSetting kStates[] = {
+        {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_LIGHTING, 0}};
+    bdPushProjectionMode(BPROJECTION_SCREEN);
+    bdSetIdentityObjectMatrix();
+    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
+    bdSetTexture(0, nullptr);
+
+    DrawAxes();
+    _TBPrimVertex curve[kSamples];
+    for (int i = 0; i < kSamples; ++i) {
+        const int sample = (m_next + i) % kSamples;
+        const Marker& marker = m_markers[sample];
+        curve[i] = Vertex(i, m_samples[sample], m_colour);
+        if (marker.set) DrawLine(Vertex(i, 0, marker.colour), Vertex(i, kGridLines * kGridStep, marker.colour));
+    }
+    bdDrawPrimitive(BPRIMKIND_LINESTRIP, curve, kSamples);
+
+    for (const auto& [state, value] : kStates) bdPopRenderState(state);
+    bdPopProjectionMode();
+}
+
+void CBFrameTimeGraph::Render() {
+    AddSample(float(bLastFrameDuration) / float(m_ticksPerPixel));
+    Draw();
+}
+
+void CBMemoryGraph::Render() {
+    const int free = m_type == BMEMGRAPH_HEAP ? bkHeapFreeSpace() : bkGetSystemFreeMemory();
+    AddSample(std::max(free / 1024.0f - float(m_base), 0.0f) * m_pixelsPerKilobyte);
+    Draw();
+}
+
+// ---- The graphs that there are
+
+template <class Graph, class... T>
+static void Enable(CBGraphBase*& graph, int enable, const T&... arguments) {
+    if (!enable) {
+        bkHeapDelete(std::exchange(graph, nullptr), "graph");
+    } else if (!graph) {
+        xGraphPos = kMargin - bDisplayInfo.width / 2;
+        yGraphPos = kMargin - bDisplayInfo.height / 2;
+        bkHeapGroupPush("FrameTimeGraph");
+        void* memory = bkHeapAlloc(sizeof(Graph), BHEAP_DISPLAY);
+        bkHeapGroupPop();
+        if (memory) {
+            graph = new (memory) Graph(arguments...);
+        } else {
+            bkPrintf("bdEnableFrameTimeGraph: OUT OF MEMORY, graph not enabled\n");
+        }
+    }
+}
+
+void bdEnableFrameTimeGraph(int enable) { Enable<CBFrameTimeGraph>(timeGraph, enable); }
+
+void bdEnableMemoryGraph(int enable, EBMemoryGraphType type, int rangeKilobytes, int baseKilobytes) {
+    constexpr GraphColour kColours[BMEMGRAPH_COUNT] = {{0, 0, 255}, {40, 180, 0}};
+    Enable<CBMemoryGraph>(memGraph[type], enable, type, rangeKilobytes, baseKilobytes, kColours[type]);
+}
+
+template <class Visit>
+static void ForEachGraph(Visit visit) {
+    for (CBGraphBase* graph : {timeGraph, memGraph[BMEMGRAPH_HEAP], memGraph[BMEMGRAPH_SYSTEM]}) {
+        if (graph) visit(graph);
+    }
+}
+
+void bdSetGraphMarker(int red, int green, int blue) {
+    ForEachGraph([&](CBGraphBase* graph) { graph->SetMarker({red, green, blue}); });
+}
+
+void bRenderGraphs() {
+    ForEachGraph([](CBGraphBase* graph) { graph->Render(); });
+}
