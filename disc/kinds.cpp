@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "collisionMesh.h"
+#include "fonts.h"
 #include "texts.h"
 #include "textures.h"
 
@@ -19,6 +20,7 @@ static const DiscKind g_kinds[] = {
     {"keys", "", MakeKeyHeader},               // the same FILE
     {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
     {"texture", "TEXR", MakeTexture},          // see textures.h
+    {"font", "FONT", MakeFont},                // see fonts.h
     {"splash", "SPLA", MakeTexture},           // the same
 };
 

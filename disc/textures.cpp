@@ -6,12 +6,9 @@
 #include "bytes.h"
 #include "texels.h"
 
-struct TextureSource {
-    EBTextureFormat format = {};
+struct TextureSource : TextureStorage {
     int width = 0, height = 0;
     bool mips = false;
-    int frames = 1, frameMilliseconds = 0;
-    int blendMode = 255;  // none of its own
     std::vector<std::string> layers;
 };
 
@@ -61,16 +58,19 @@ static std::vector<Picture> DrawFrames(const TextureSource& source) {
 }
 
 DiscData MakeTexture(const DiscSource& source) {
-    constexpr size_t kAlignment = 32;
     const TextureSource texture = ReadSource(source.words);
-    const std::vector<Picture> pictures = DrawFrames(texture);
+    return {StoreTexture(DrawFrames(texture), texture)};
+}
+
+std::vector<uint8_t> StoreTexture(const std::vector<Picture>& pictures, const TextureStorage& texture) {
+    constexpr size_t kAlignment = 32;
     std::vector<uint8_t> palette;
     const std::vector<uint8_t> texels = EncodeTexels(pictures, texture.format, &palette);
 
     Bytes out;
     out.Zeros(32);
-    out.U32(uint32_t(texture.width));
-    out.U32(uint32_t(texture.height));
+    out.U32(uint32_t(pictures[0].width));
+    out.U32(uint32_t(pictures[0].height));
     out.U32(texture.format);
     out.U16(0);  // flags
     out.U8(uint32_t(pictures.size()) / uint32_t(texture.frames));
@@ -96,5 +96,5 @@ DiscData MakeTexture(const DiscSource& source) {
         for (int frame = 0; frame < texture.frames; ++frame) durations.U32(uint32_t(texture.frameMilliseconds));
         append(8, durations.Take());
     }
-    return {out.Take()};
+    return out.Take();
 }

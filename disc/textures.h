@@ -4,6 +4,16 @@
 // palette. picture.h explains the layers.
 #pragma once
 
+#include "bDisplay/textureFormat.h"
 #include "kinds.h"
+#include "picture.h"
 
 DiscData MakeTexture(const DiscSource& source);
+
+struct TextureStorage {
+    EBTextureFormat format = {};
+    int frames = 1, frameMilliseconds = 0;
+    int blendMode = 255;  // none of its own
+};
+// The image of a texture. The pictures are its frames, each with all its levels.
+std::vector<uint8_t> StoreTexture(const std::vector<Picture>& pictures, const TextureStorage& storage);

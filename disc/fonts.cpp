@@ -1,0 +1,103 @@
+#include "fonts.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+#include "bytes.h"
+#include "textures.h"
+
+constexpr int kFirst = 32, kLast = 126, kStandIn = 160;
+constexpr int kPageWidth = 256;
+constexpr int kGap = 2;                    // between glyphs, so that scaled text doesn't show their neighbours
+constexpr int kLines = 72, kColumns = 58;  // to the inch: 512 x 448 pixels fill a screen of 4 : 3
+
+struct Glyph {
+    int code = 0;
+    int left = 0, top = 0;  // of the ink: right of the pen, above the base line
+    int width = 0;          // to the next glyph
+    Picture ink = {0, 0};
+    int u = 0, v = 0;  // place on the page
+};
+
+static Glyph DrawGlyph(FT_Face face, int code) {
+    if (FT_Load_Char(face, code == kStandIn ? '?' : FT_ULong(code), FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT))
+        throw std::runtime_error("the typeface lacks a letter");
+    const FT_GlyphSlot slot = face->glyph;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    Glyph glyph = {.code = code, .left = std::max(slot->bitmap_left, 0), .top = slot->bitmap_top};
+    glyph.ink = Picture(int(bitmap.width), int(bitmap.rows));
+    for (int y = 0; y < glyph.ink.height; ++y) {
+        for (int x = 0; x < glyph.ink.width; ++x)
+            glyph.ink.At(x, y) = {1, 1, 1, float(bitmap.buffer[y * bitmap.pitch + x]) / 255};
+    }
+    glyph.width = std::max(int(slot->advance.x + 32) / 64, glyph.left + glyph.ink.width);
+    return glyph;
+}
+
+static std::vector<Glyph> DrawGlyphs(const std::string& file, int size) {
+    FT_Library library;
+    FT_Face face;
+    if (FT_Init_FreeType(&library)) throw std::runtime_error("could not start the font library");
+    const std::unique_ptr<FT_LibraryRec_, decltype(&FT_Done_FreeType)> owner(library, FT_Done_FreeType);
+    if (FT_New_Face(library, file.c_str(), 0, &face)) throw std::runtime_error("there is no typeface " + file);
+    if (FT_Set_Char_Size(face, 0, size * 64, kColumns, kLines)) throw std::runtime_error("a font has no such size");
+    std::vector<Glyph> glyphs;
+    for (int code = kFirst; code <= kLast; ++code) glyphs.push_back(DrawGlyph(face, code));
+    glyphs.push_back(DrawGlyph(face, kStandIn));
+    return glyphs;
+}
+
+// Lines of glyphs from the top; returns the height that they fill.
+static int PlaceGlyphs(std::vector<Glyph>& glyphs, int height) {
+    int u = kGap, v = kGap;
+    for (Glyph& glyph : glyphs) {
+        if (u + glyph.width + kGap > kPageWidth) u = kGap, v += height + kGap;
+        glyph.u = u, glyph.v = v;
+        u += glyph.width + kGap;
+    }
+    return v + height + kGap;
+}
+
+DiscData MakeFont(const DiscSource& source) {
+    const std::string file = TYPEFACES "/" + source.words.at(0);
+    std::vector<Glyph> glyphs = DrawGlyphs(file, std::stoi(source.words.at(1)));
+    int ascent = 0, descent = 0;
+    for (const Glyph& glyph : glyphs) {
+        ascent = std::max(ascent, glyph.top);
+        descent = std::max(descent, glyph.ink.height - glyph.top);
+    }
+    const int height = ascent + descent;
+
+    Picture page(kPageWidth, (PlaceGlyphs(glyphs, height) + 7) / 8 * 8);
+    std::fill(page.pixels.begin(), page.pixels.end(), Colour{1, 1, 1, 0});
+    struct Record {
+        int u = 0, v = 0, width = 0;
+    };
+    std::vector<Record> records(kStandIn - kFirst + 1);
+    for (const Glyph& glyph : glyphs) {
+        records[size_t(glyph.code - kFirst)] = {glyph.u, glyph.v, glyph.width};
+        for (int y = 0; y < glyph.ink.height; ++y) {
+            for (int x = 0; x < glyph.ink.width; ++x)
+                page.At(glyph.u + glyph.left + x, glyph.v + ascent - glyph.top + y) = glyph.ink.At(x, y);
+        }
+    }
+
+    Bytes out;
+    out.Zeros(32 + 4);
+    const size_t pageOffset = out.Size();
+    out.U32(0);
+    out.F32(float(height));
+    out.Zeros(4);
+    for (const Record& record : records) {
+        for (const int field : {record.u, record.v, record.width, record.width ? height : 0})
+            out.U16(uint32_t(field));
+    }
+    out.PadTo(32);
+    out.SetU32(pageOffset, uint32_t(out.Size()));
+    out.Data(StoreTexture({page}, {.format = BTEXFORMAT_C4_RGB5A3}));
+    return {out.Take()};
+}
