@@ -48,8 +48,6 @@ constexpr _THeapModule kModules[] = {
 
 constexpr uint64_t RoundUp(uint64_t size) { return (size + kBlockAlign - 1) & ~uint64_t{kBlockAlign - 1}; }
 
-// Lists.
-
 void InsertAfter(_THeapBlock* block, _THeapBlock* place) {
     block->previous = place;
     block->next = place->next;
@@ -78,9 +76,7 @@ void InsertUsed(_THeapBlock* block, bool fromTop) {
     }
 }
 
-// Cutting and joining. No two free blocks are ever neighbours. The circle of blocks closes at the root, which
-// follows the last block in no other sense.
-
+// No two free blocks are ever neighbours. The root follows the last block only to close the circle.
 bool FreeBlockFollows(const _THeapBlock* block) {
     return block->physicalNext != bHeap.root && !block->physicalNext->inUse;
 }
@@ -111,8 +107,6 @@ void CountAllocated(int64_t change) {
     bHeap.allocated = static_cast<uint32_t>(bHeap.allocated + change);
     bHeap.peak = std::max(bHeap.peak, bHeap.allocated);
 }
-
-// Fences.
 
 void WriteFences(_THeapBlock* block) {
     std::fill_n(block->guard, kGuardWords, kGuard);
@@ -151,8 +145,6 @@ bool CheckBlock(const _THeapBlock* block) {
     return ReportDamage(block, "at byte " + std::to_string(damage - payload) + " in");
 }
 
-// Finding the block of a caller's pointer.
-
 bool MayBeHeader(const void* pointer) {
     uintptr_t start = reinterpret_cast<uintptr_t>(bHeap.root);
     uintptr_t address = reinterpret_cast<uintptr_t>(pointer);
@@ -176,8 +168,6 @@ _THeapBlock* FindUsedBlock(const void* pointer) {
 }
 
 bool IsLibraryBlock(const _THeapBlock* block) { return !block->physicalNext; }
-
-// Allocation.
 
 void* Finish(_THeapBlock* block, uint32_t size, const char* file, int line, uint16_t flags, uint32_t group) {
     block->inUse = 1;
@@ -233,8 +223,6 @@ void ReportOutOfMemory(int64_t room, const char* file, int line) {
              available, static_cast<long long>(room - available), largest, static_cast<long long>(room - largest));
 }
 
-// Reallocation.
-
 void* Move(_THeapBlock* block, uint32_t size) {
     void* moved = bkHeapAllocEx(size, block->file, block->line, block->flags, block->group);
     if (!moved) return nullptr;
@@ -252,8 +240,6 @@ bool ResizeInPlace(_THeapBlock* block, uint64_t need) {
     CountAllocated(int64_t{block->size} - oldSize);
     return true;
 }
-
-// Start.
 
 // Returns where the heap begins, or 0 when the arena has no room for it there.
 uintptr_t PlaceHeap(uintptr_t base, uint64_t size) {

@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
-#include <regex>
+#include <string>
 
 #include "bKernel/kernel.h"
 #include "logOf.h"
@@ -21,7 +22,9 @@ TEST(Log, StampsAndSelectsStreams) {
     bkSetDebugStreamFlags(nullptr, BSTREAM_STAMP, 0);
     bkPrintf("%s", std::string(5000, 'x').c_str());
     std::string log = testing::internal::GetCapturedStdout();
-    EXPECT_TRUE(std::regex_match(log, std::regex(R"(\d\d/\d\d/\d\d \d\d:\d\d:\d\d 100% of itx{2047})"))) << log;
+    std::replace_if(
+        log.begin(), log.begin() + 18, [](char c) { return c >= '0' && c <= '9'; }, '9');
+    EXPECT_EQ(log, "99/99/99 99:99:99 100% of it" + std::string(2047, 'x'));
 }
 
 TEST(Log, IsSilentOnRequest) {
