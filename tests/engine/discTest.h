@@ -1,0 +1,58 @@
+// An engine with a disc that the test fills before it starts. What a test leaves behind on the heap or among the
+// resources fails it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "bKernel/kernel.h"
+#include "console/host.h"
+#include "logOf.h"
+#include "package.h"
+#include "texts.h"
+
+inline std::vector<uint8_t> BytesOf(const std::string& text) { return {text.begin(), text.end()}; }
+
+class DiscTest : public testing::Test {
+  protected:
+    DiscTest()
+        : m_folder(std::filesystem::path(testing::TempDir()) /
+                   (std::string("disc") + testing::UnitTest::GetInstance()->current_test_info()->name())) {
+        std::filesystem::remove_all(m_folder);
+        std::filesystem::create_directories(m_folder);
+    }
+
+    ~DiscTest() override {
+        if (m_started) {
+            const std::string log = LogOf(bkShutdown);
+            EXPECT_TRUE(Contains(log, "Resource list is clean\n") && Contains(log, "Heap is clean")) << log;
+            HostStop();
+        }
+        std::filesystem::remove_all(m_folder);
+    }
+
+    void Put(const std::string& name, const std::vector<uint8_t>& bytes) {
+        std::ofstream(m_folder / name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    }
+
+    // A stored string table of lines as the disc's sources have them.
+    std::vector<uint8_t> Texts(const std::string& lines) {
+        Put("texts", BytesOf(lines));
+        return MakeStringTable({m_folder, {"texts"}}).bytes;
+    }
+
+    void Start() {
+        HostStart({.disc = m_folder.string()});
+        LogOf([] { ASSERT_TRUE(bkInit(0, 0, BINIT_WHOLE_ARENA)); });
+        m_started = true;
+    }
+
+  private:
+    std::filesystem::path m_folder;
+    bool m_started = false;
+};
