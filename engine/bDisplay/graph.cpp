@@ -4,8 +4,8 @@
 #include <new>
 #include <utility>
 
+#include "bDisplay/debugDraw.h"
 #include "bDisplay/display.h"
-#include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/heap.h"
@@ -17,17 +17,13 @@ constexpr int kGridStep = 40;  // pixels
 constexpr int kGridLines = 4;
 constexpr int kMargin = 60;
 
-struct GraphColour {
-    int red = 0, green = 0, blue = 0;
-};
-
 // The last samples of one quantity, in pixels above the graph's origin.
 class CBGraphBase {
   public:
-    explicit CBGraphBase(GraphColour colour) : m_colour(colour) {}
+    explicit CBGraphBase(GXColor colour) : m_colour(colour) {}
     virtual ~CBGraphBase() = default;
     virtual void Render() = 0;  // adds this frame's sample and draws
-    void SetMarker(GraphColour colour) { m_markers[m_next] = {true, colour}; }
+    void SetMarker(GXColor colour) { m_markers[m_next] = {true, colour}; }
 
   protected:
     void AddSample(float value);
@@ -36,10 +32,10 @@ class CBGraphBase {
   private:
     struct Marker {
         bool set = false;
-        GraphColour colour;
+        GXColor colour;
     };
 
-    GraphColour m_colour;
+    GXColor m_colour;
     float m_samples[kSamples] = {};  // rings; the next sample's place is the oldest one's
     Marker m_markers[kSamples] = {};
     int m_next = 0;
@@ -48,7 +44,7 @@ class CBGraphBase {
 class CBFrameTimeGraph : public CBGraphBase {
   public:
     CBFrameTimeGraph()
-        : CBGraphBase({255, 0, 0}), m_ticksPerPixel(bTimerFrequency / bGetDisplayFrequency() / kGridStep) {}
+        : CBGraphBase({255, 0, 0, 255}), m_ticksPerPixel(bTimerFrequency / bGetDisplayFrequency() / kGridStep) {}
     void Render() override;
 
   private:
@@ -57,7 +53,7 @@ class CBFrameTimeGraph : public CBGraphBase {
 
 class CBMemoryGraph : public CBGraphBase {
   public:
-    CBMemoryGraph(EBMemoryGraphType type, int rangeKilobytes, int baseKilobytes, GraphColour colour)
+    CBMemoryGraph(EBMemoryGraphType type, int rangeKilobytes, int baseKilobytes, GXColor colour)
         : CBGraphBase(colour),
           m_type(type),
           m_pixelsPerKilobyte(float(kGridStep) / float(std::max(rangeKilobytes, 1))),
@@ -76,26 +72,15 @@ static int xGraphPos, yGraphPos;
 
 // ---- Drawing
 
-static _TBPrimVertex Vertex(float x, float y, GraphColour colour) {
-    return {.x = float(xGraphPos) + x,
-            .y = float(yGraphPos) + y,
-            .z = 0.1f,
-            .r = uint8_t(colour.red),
-            .g = uint8_t(colour.green),
-            .b = uint8_t(colour.blue),
-            .a = 255};
-}
-
-static void DrawLine(const _TBPrimVertex& from, const _TBPrimVertex& to) {
-    const _TBPrimVertex ends[] = {from, to};
-    bdDrawPrimitive(BPRIMKIND_LINES, ends, 2);
+static _TBPrimVertex Vertex(float x, float y, GXColor colour) {
+    return bPlainVertex(float(xGraphPos) + x, float(yGraphPos) + y, colour);
 }
 
 static void DrawAxes() {
-    constexpr GraphColour kBase = {255, 255, 0}, kLeft = {128, 128, 128}, kRight = {150, 150, 150};
-    DrawLine(Vertex(0, -1, kBase), Vertex(kSamples, -1, kBase));
+    constexpr GXColor kBase = {255, 255, 0, 255}, kLeft = {128, 128, 128, 255}, kRight = {150, 150, 150, 255};
+    bDrawPlainLine(Vertex(0, -1, kBase), Vertex(kSamples, -1, kBase));
     for (int line = 1; line <= kGridLines; ++line) {
-        DrawLine(Vertex(-5, line * kGridStep, kLeft), Vertex(kSamples + 5, line * kGridStep, kRight));
+        bDrawPlainLine(Vertex(-5, line * kGridStep, kLeft), Vertex(kSamples + 5, line * kGridStep, kRight));
     }
 }
 
@@ -119,7 +104,8 @@ void CBGraphBase::Draw() const {
         const int sample = (m_next + i) % kSamples;
         const Marker& marker = m_markers[sample];
         curve[i] = Vertex(i, m_samples[sample], m_colour);
-        if (marker.set) DrawLine(Vertex(i, 0, marker.colour), Vertex(i, kGridLines * kGridStep, marker.colour));
+        if (marker.set)
+            bDrawPlainLine(Vertex(i, 0, marker.colour), Vertex(i, kGridLines * kGridStep, marker.colour));
     }
     bdDrawPrimitive(BPRIMKIND_LINESTRIP, curve, kSamples);
 
@@ -161,7 +147,7 @@ static void Enable(CBGraphBase*& graph, int enable, const T&... arguments) {
 void bdEnableFrameTimeGraph(int enable) { Enable<CBFrameTimeGraph>(timeGraph, enable); }
 
 void bdEnableMemoryGraph(int enable, EBMemoryGraphType type, int rangeKilobytes, int baseKilobytes) {
-    constexpr GraphColour kColours[BMEMGRAPH_COUNT] = {{0, 0, 255}, {40, 180, 0}};
+    constexpr GXColor kColours[BMEMGRAPH_COUNT] = {{0, 0, 255, 255}, {40, 180, 0, 255}};
     Enable<CBMemoryGraph>(memGraph[type], enable, type, rangeKilobytes, baseKilobytes, kColours[type]);
 }
 
@@ -173,7 +159,7 @@ static void ForEachGraph(Visit visit) {
 }
 
 void bdSetGraphMarker(int red, int green, int blue) {
-    ForEachGraph([&](CBGraphBase* graph) { graph->SetMarker({red, green, blue}); });
+    ForEachGraph([&](CBGraphBase* graph) { graph->SetMarker({uint8_t(red), uint8_t(green), uint8_t(blue), 255}); });
 }
 
 void bRenderGraphs() {

@@ -82,6 +82,14 @@ void bkHeapShow(uint32_t group, int pauseMilliseconds);
 void bkHeapStats();
 void bkShowHeapStructure();
 
+// Draws the whole heap on the left of the screen and, on the right, the megabyte that begins at a percentage of it.
+// A font, or NULL for none, adds figures. Blocks too small to see draw a line beside the bar, longer the more there
+// are on a row.
+struct _TBFont;
+void bkHeapShowGraphical(uint32_t group, float startPercent, _TBFont* font);
+void bHeapShowGraphical(uint32_t group, float left, float bottom, float right, float top, uint32_t firstByte,
+                        uint32_t endByte, _TBFont* font);
+
 struct _TBHeapSnapshot;
 _TBHeapSnapshot* bkTakeHeapSnapshot(uint32_t group);
 int bkCompareHeapSnapshot(const _TBHeapSnapshot* snapshot);  // 1 when blocks were added or deleted since

@@ -1,0 +1,20 @@
+// Plain shapes in the current projection, for the pictures of development tools. Unbind the texture first.
+#pragma once
+
+#include "bDisplay/primitive.h"
+#include "console/gx.h"
+
+inline _TBPrimVertex bPlainVertex(float x, float y, GXColor colour) {
+    return {.x = x, .y = y, .r = colour.r, .g = colour.g, .b = colour.b, .a = colour.a};
+}
+
+inline void bDrawPlainLine(const _TBPrimVertex& from, const _TBPrimVertex& to) {
+    const _TBPrimVertex ends[] = {from, to};
+    bdDrawPrimitive(BPRIMKIND_LINES, ends, 2);
+}
+
+inline void bDrawPlainRectangle(float left, float bottom, float right, float top, GXColor colour) {
+    const _TBPrimVertex corners[] = {bPlainVertex(left, top, colour), bPlainVertex(left, bottom, colour),
+                                     bPlainVertex(right, top, colour), bPlainVertex(right, bottom, colour)};
+    bdDrawPrimitive(BPRIMKIND_QUADS, corners, 4);
+}
