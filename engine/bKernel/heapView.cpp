@@ -101,9 +101,10 @@ void bHeapShowGraphical(uint32_t group, float left, float bottom, float right, f
     if (!font) return;
     const bool rightAligned = !bar.OnTheLeft();
     const float x = rightAligned ? left - kGap : right + kGap;
-    Print(font, x, top, rightAligned, "Blocks %d", figures.blocks);
-    Print(font, x, top - font->height, rightAligned, "Bytes Wasted %d", figures.wasted);
-    Print(font, x, top - 2 * font->height, rightAligned, "Used %d", figures.used);
+    const float y = rightAligned ? bottom + 4 * font->height : top;  // long figures of two bars don't meet
+    Print(font, x, y, rightAligned, "Blocks %d", figures.blocks);
+    Print(font, x, y - font->height, rightAligned, "Bytes Wasted %d", figures.wasted);
+    Print(font, x, y - 2 * font->height, rightAligned, "Used %d", figures.used);
 }
 
 void bkHeapShowGraphical(uint32_t group, float startPercent, _TBFont* font) {

@@ -118,8 +118,8 @@ static void DrawRows(Frame& frame, int events) {
     for (int event = 0; event < events; ++event) {
         char16_t name[16];
         bkStringSprintf16(name, std::size(name), "Event %d", event);
-        bdPrintROMFont(name, bkStringLength16(name), int(left) - kLabelWidth, int(top) - event * kRowHeight, 255,
-                       255, 255, 255, kTextSize, nullptr);
+        bdPrintROMFont(name, bkStringLength16(name), int(left) - kLabelWidth, int(top) - 3 - event * kRowHeight,
+                       255, 255, 255, 255, kTextSize, nullptr);
     }
 }
 
