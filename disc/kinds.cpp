@@ -20,8 +20,8 @@ static const DiscKind g_kinds[] = {
     {"keys", "", MakeKeyHeader},               // the same FILE
     {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
     {"texture", "TEXR", MakeTexture},          // see textures.h
-    {"font", "FONT", MakeFont},                // see fonts.h
     {"splash", "SPLA", MakeTexture},           // the same
+    {"font", "FONT", MakeFont},                // see fonts.h
 };
 
 const DiscKind& FindKind(const std::string& name) {

@@ -13,10 +13,12 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 // ---- Text
 
+constexpr char kTypeface[] = TYPEFACES "/truetype/dejavu/DejaVuSans-Bold.ttf";
+
 static FT_Face OpenTypeface() {
     FT_Library library;
     FT_Face face;
-    if (FT_Init_FreeType(&library) || FT_New_Face(library, BOLD_TYPEFACE, 0, &face))
+    if (FT_Init_FreeType(&library) || FT_New_Face(library, kTypeface, 0, &face))
         throw std::runtime_error("could not open the typeface");
     return face;
 }

@@ -96,14 +96,17 @@ TEST_F(Display, ClearsExactlyWhatTheFlagsName) {
     }
 }
 
-TEST_F(Display, FlipRunsTheServicesOnRequest) {
+// At interrupt level nothing may wait, so a flip in the retrace hook must not.
+TEST_F(Display, FlipsFromTheRetraceHook) {
     StartDisplay();
-    static int retraces;
-    bdSetPreFlipCallback([](void*) { return ++retraces; }, nullptr);
+    static int pictures = 0;
+    bdSetPreFlipCallback([](void*) { return ++pictures; }, nullptr);
+    bdSetVsyncCallback([](void*) { bdFlip(0, 0, 0, 128, 0); }, nullptr);
     const uint32_t count = bFlipCount;
-    bdFlip(0, 0, 0, 128, BFLIP_SERVICES);
-    bdFlip(0, 0, 0, 128, 0);
-    EXPECT_EQ(bFlipCount, count + 2);
-    EXPECT_EQ(retraces, 2);
+    VIWaitForRetrace();
+    bdSetVsyncCallback(nullptr, nullptr);
+    VIWaitForRetrace();
+    EXPECT_EQ(bFlipCount, count + 1);
+    EXPECT_EQ(pictures, 1);
     bdSetPreFlipCallback(nullptr, nullptr);
 }
