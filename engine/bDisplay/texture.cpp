@@ -52,6 +52,12 @@ static uint32_t ReadBytes(const _TBTexture* texture, const FormatRow& row) {
     return GXGetTexBufferSize(texture->width, texture->height, row.format, levels > 1, levels - 1);
 }
 
+// Of all frames. Tiles may reach beyond the pixels of the last one.
+static uint64_t PixelBytes(const _TBTexture* texture, const FormatRow& row) {
+    const uint32_t frame = FrameBytes(texture, row);
+    return uint64_t(texture->frames - 1) * frame + std::max(frame, ReadBytes(texture, row));
+}
+
 static uint32_t PaletteBytes(const FormatRow& row) { return row.paletteEntries * 2; }
 
 // ---- Loading and deleting
@@ -96,10 +102,8 @@ int bReadTextureImage(_TBTexture* texture, std::span<const uint8_t> image) {
         bkPrintf("Unsupported Texture format: %d\n", texture->format);
         return 1;
     }
-    const uint64_t lastFrame = uint64_t(texture->frames - 1) * FrameBytes(texture, *row);
     bool sound = pixels != 0 && (palette != 0 || row->paletteEntries == 0);
-    texture->pixels =
-        At(in, pixels, lastFrame + std::max(FrameBytes(texture, *row), ReadBytes(texture, *row)), sound);
+    texture->pixels = At(in, pixels, PixelBytes(texture, *row), sound);
     texture->palette = At(in, palette, PaletteBytes(*row), sound);
     texture->durations = At(in, durations, texture->frames * sizeof(int32_t), sound);
     DCStoreRange(image.data(), image.size());  // another texture may have been drawn from this memory
@@ -392,13 +396,13 @@ void bdSetMipBias(float bias) { bRenderState.mipBias = bias; }
 // A texture that uses its package's texels gets its own.
 static bool OwnTexels(_TBTexture* texture, const FormatRow& row) {
     if (texture->image) return true;
-    const uint32_t pixelBytes = FrameBytes(texture, row) * (texture->frames - 1) +
-                                std::max(FrameBytes(texture, row), ReadBytes(texture, row));
-    auto* image = static_cast<uint8_t*>(bkHeapAlloc(pixelBytes + PaletteBytes(row), BHEAP_DISPLAY));
+    const uint32_t pixelBytes = PixelBytes(texture, row), paletteBytes = PaletteBytes(row);
+    auto* image = static_cast<uint8_t*>(bkHeapAlloc(pixelBytes + paletteBytes, BHEAP_DISPLAY));
     if (!image) return false;
     std::copy_n(texture->pixels, pixelBytes, image);
-    if (row.paletteEntries)
-        texture->palette = std::copy_n(texture->palette, PaletteBytes(row), image + pixelBytes) - PaletteBytes(row);
+    std::copy_n(texture->palette, paletteBytes, image + pixelBytes);
+    DCStoreRange(image, pixelBytes + paletteBytes);
+    if (paletteBytes) texture->palette = image + pixelBytes;
     texture->pixels = image;
     texture->image = image;
     ++texture->version;
