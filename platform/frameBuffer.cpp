@@ -4,6 +4,7 @@
 #include <atomic>
 #include <map>
 
+#include "gx/workers.h"
 #include "service.h"
 
 namespace {
@@ -76,9 +77,12 @@ void StoreFrameBuffer(void* frameBuffer) {
     FrameBuffer& buffer = g_frameBuffers[memory];
     buffer.writtenDirectly = false;
     const Picture& picture = *buffer.picture;
-    for (int y = 0; y < picture.height; y++)
-        RowToYuyv(&picture.pixels[size_t(y) * picture.width],
-                  reinterpret_cast<uint32_t*>(memory + size_t(y) * RowBytes(picture.width)), picture.width / 2);
+    constexpr int kBand = 32;  // rows that one worker takes at a time
+    gx::RunParallel((picture.height + kBand - 1) / kBand, [&](int band) {
+        for (int y = band * kBand; y < std::min((band + 1) * kBand, picture.height); y++)
+            RowToYuyv(&picture.pixels[size_t(y) * picture.width],
+                      reinterpret_cast<uint32_t*>(memory + size_t(y) * RowBytes(picture.width)), picture.width / 2);
+    });
 }
 
 std::shared_ptr<const Picture> ReadFrameBuffer(void* frameBuffer, int width, int height) {
