@@ -69,6 +69,7 @@ int RunProgram(const HostOptions& options, std::vector<char*> arguments, HostPro
     for (const HostShot& shot : options.shots)
         if (shot.picture > HostPicturesShown()) ReportFailure("Picture %d was never shown", shot.picture);
     HostStop();
+    if (!options.headless) LeaveWindow();
     return result == 0 && g_failed ? EXIT_FAILURE : result;
 }
 

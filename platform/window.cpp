@@ -132,6 +132,8 @@ void ShowInWindow(const Scanout& scanout) {
     SDL_PushEvent(&wake);
 }
 
+void LeaveWindow() { SDL_TLSCleanup(); }
+
 bool KeyHeld(int scancode) { return g_keys[scancode].load(std::memory_order_relaxed); }
 
 bool ResetKeyHeld() { return KeyHeld(kResetKey); }

@@ -22,5 +22,6 @@ struct Scanout {
     bool operator==(const Scanout&) const = default;
 };
 void ShowInWindow(const Scanout& scanout);
+void LeaveWindow();  // frees what SDL keeps for the console's main thread, at its end
 
 bool ResetKeyHeld();
