@@ -72,16 +72,18 @@ static void PutFixed(Output& out, float value, int precision) {
     }
 }
 
-static int DecimalExponent(float value) {
-    int exponent = IntegerDigits(value) - 1;
-    if (value > 0 && value < 1)
-        for (; value < 1; value *= 10) --exponent;
-    return value > 0 ? exponent : 0;
+// Scales into [1, 10) with the exponent that undoes it. Double precision keeps the digits; where to stop is decided
+// as they will be printed.
+static float Normalise(double value, int* exponent) {
+    *exponent = 0;
+    for (; float(value) >= 10; value /= 10) ++*exponent;
+    for (; value > 0 && float(value) < 1; value *= 10) --*exponent;
+    return float(value);
 }
 
 static void PutExponential(Output& out, float value, int precision, char16_t letter, bool dropZeros) {
-    const int exponent = DecimalExponent(value);
-    PutFixed(out, value / std::pow(10.0f, float(exponent)), precision);
+    int exponent;
+    PutFixed(out, Normalise(value, &exponent), precision);
     if (dropZeros) out.DropTrailingZeros();
     out.Put(letter);
     out.Put(exponent < 0 ? '-' : '+');
