@@ -36,6 +36,7 @@ class DiscTest : public testing::Test {
     }
 
     void Put(const std::string& name, const std::vector<uint8_t>& bytes) {
+        std::filesystem::create_directories((m_folder / name).parent_path());
         std::ofstream(m_folder / name, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     }

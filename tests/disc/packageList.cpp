@@ -1,0 +1,39 @@
+#include "packageList.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <stdexcept>
+
+TEST(PackageList, SaysWhatIsWrongAndWhere) {
+    const struct {
+        const char* list;
+        const char* text;
+        const char* error;
+    } cases[] = {
+        {"a.txt data text", "x", "packages.txt:1: a file outside a package"},
+        {"package a\n\nb.txt nothing text", "x", "packages.txt:3: there is no kind 'nothing'"},
+        {"package a\nb.txt data none", "x", "packages.txt:2: there is no file 'none'"},
+        {"package a\nb.txt data text", "", "'b.txt' is empty"},
+        {"package a\nB.txt data text", "x", "'B.txt' is no name: lower case and backslashes only"},
+        {"package a\nb.txt data text\nb.txt data text", "x", "'b.txt' and 'b.txt' have the same name CRC"},
+        {"package a", "x", "a package needs a file"},
+        {"package a\nb strings text", "STR_A = 1\nSTR_A = 2", "packages.txt:2: there are two STR_A"},
+        {"package a\nb keys text", "str_a = 1", "packages.txt:2: 'str_a' is no key"},
+        {"package a\nb strings text", "STR_A = caf\xC3\xA9",
+         "packages.txt:2: the fonts can't draw the text of STR_A"},
+    };
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "packageList";
+    std::filesystem::create_directories(folder);
+    for (const auto& [list, text, error] : cases) {
+        std::ofstream(folder / "packages.txt") << list;
+        std::ofstream(folder / "text") << text;
+        try {
+            MakeDisc(folder);
+            ADD_FAILURE() << error;
+        } catch (const std::runtime_error& thrown) {
+            EXPECT_STREQ(thrown.what(), error);
+        }
+    }
+    std::filesystem::remove_all(folder);
+}
