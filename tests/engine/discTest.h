@@ -19,9 +19,10 @@ inline std::vector<uint8_t> BytesOf(const std::string& text) { return {text.begi
 
 class DiscTest : public testing::Test {
   protected:
-    DiscTest()
-        : m_folder(std::filesystem::path(testing::TempDir()) /
-                   (std::string("disc") + testing::UnitTest::GetInstance()->current_test_info()->name())) {
+    DiscTest() {
+        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+        m_folder =
+            std::filesystem::path(testing::TempDir()) / (std::string(test->test_suite_name()) + "." + test->name());
         std::filesystem::remove_all(m_folder);
         std::filesystem::create_directories(m_folder);
     }
