@@ -10,6 +10,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <future>
+#include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "processor.h"
@@ -73,13 +75,14 @@ int RunProgram(const HostOptions& options, std::vector<char*> arguments, HostPro
     return result == 0 && g_failed ? EXIT_FAILURE : result;
 }
 
-// The program may hang, so this must not need the console.
+// The program may hang with anything in its hands, so this needs neither the console nor the C library's streams.
 void EndWhenLate(steady_clock::time_point& closingSince) {
     const auto now = steady_clock::now();
     if (!HostClosing()) closingSince = now;
     if (now - closingSince < kTimeToEnd) return;
-    std::fputs("The program did not end in time\n", stderr);
-    EndProcess(EXIT_FAILURE);
+    constexpr std::string_view kLine = "The program did not end in time\n";
+    std::ignore = write(STDERR_FILENO, kLine.data(), kLine.size());
+    std::_Exit(EXIT_FAILURE);
 }
 
 }  // namespace
