@@ -12,8 +12,9 @@
 
 constexpr int kFirst = 32, kLast = 126, kStandIn = 160;
 constexpr int kPageWidth = 256;
-constexpr int kGap = 2;                    // between glyphs, so that scaled text doesn't show their neighbours
-constexpr int kLines = 72, kColumns = 58;  // to the inch: 512 x 448 pixels fill a screen of 4 : 3
+constexpr int kGap = 2;  // between glyphs, so that scaled text doesn't show their neighbours
+constexpr int kLinesPerInch = 72;
+constexpr int kPixelsPerInch = 58;  // a pixel of the game's picture is a quarter wider than high
 
 struct Glyph {
     int code = 0;
@@ -44,57 +45,64 @@ static std::vector<Glyph> DrawGlyphs(const std::string& file, int size) {
     if (FT_Init_FreeType(&library)) throw std::runtime_error("could not start the font library");
     const std::unique_ptr<FT_LibraryRec_, decltype(&FT_Done_FreeType)> owner(library, FT_Done_FreeType);
     if (FT_New_Face(library, file.c_str(), 0, &face)) throw std::runtime_error("there is no typeface " + file);
-    if (FT_Set_Char_Size(face, 0, size * 64, kColumns, kLines)) throw std::runtime_error("a font has no such size");
+    if (FT_Set_Char_Size(face, 0, size * 64, kPixelsPerInch, kLinesPerInch))
+        throw std::runtime_error("a font has no such size");
     std::vector<Glyph> glyphs;
     for (int code = kFirst; code <= kLast; ++code) glyphs.push_back(DrawGlyph(face, code));
     glyphs.push_back(DrawGlyph(face, kStandIn));
     return glyphs;
 }
 
-// Lines of glyphs from the top; returns the height that they fill.
-static int PlaceGlyphs(std::vector<Glyph>& glyphs, int height) {
+struct Font {
+    std::vector<Glyph> glyphs;
+    int ascent = 0, descent = 0;
+
+    int Height() const { return ascent + descent; }
+};
+
+static Font ReadSource(const DiscSource& source) {
+    Font font = {DrawGlyphs(TYPEFACES "/" + source.words.at(0), std::stoi(source.words.at(1)))};
+    for (const Glyph& glyph : font.glyphs) {
+        font.ascent = std::max(font.ascent, glyph.top);
+        font.descent = std::max(font.descent, glyph.ink.height - glyph.top);
+    }
+    return font;
+}
+
+// Places all glyphs on one page.
+static Picture DrawPage(Font& font) {
     int u = kGap, v = kGap;
-    for (Glyph& glyph : glyphs) {
-        if (u + glyph.width + kGap > kPageWidth) u = kGap, v += height + kGap;
+    for (Glyph& glyph : font.glyphs) {
+        if (u + glyph.width + kGap > kPageWidth) u = kGap, v += font.Height() + kGap;
         glyph.u = u, glyph.v = v;
         u += glyph.width + kGap;
     }
-    return v + height + kGap;
+    Picture page(kPageWidth, (v + font.Height() + kGap + 7) / 8 * 8);
+    std::fill(page.pixels.begin(), page.pixels.end(), Colour{1, 1, 1, 0});
+    for (const Glyph& glyph : font.glyphs) {
+        const int left = glyph.u + glyph.left, top = glyph.v + font.ascent - glyph.top;
+        for (int y = 0; y < glyph.ink.height; ++y) {
+            for (int x = 0; x < glyph.ink.width; ++x) page.At(left + x, top + y) = glyph.ink.At(x, y);
+        }
+    }
+    return page;
 }
 
 DiscData MakeFont(const DiscSource& source) {
-    const std::string file = TYPEFACES "/" + source.words.at(0);
-    std::vector<Glyph> glyphs = DrawGlyphs(file, std::stoi(source.words.at(1)));
-    int ascent = 0, descent = 0;
-    for (const Glyph& glyph : glyphs) {
-        ascent = std::max(ascent, glyph.top);
-        descent = std::max(descent, glyph.ink.height - glyph.top);
-    }
-    const int height = ascent + descent;
-
-    Picture page(kPageWidth, (PlaceGlyphs(glyphs, height) + 7) / 8 * 8);
-    std::fill(page.pixels.begin(), page.pixels.end(), Colour{1, 1, 1, 0});
-    struct Record {
-        int u = 0, v = 0, width = 0;
-    };
-    std::vector<Record> records(kStandIn - kFirst + 1);
-    for (const Glyph& glyph : glyphs) {
-        records[size_t(glyph.code - kFirst)] = {glyph.u, glyph.v, glyph.width};
-        for (int y = 0; y < glyph.ink.height; ++y) {
-            for (int x = 0; x < glyph.ink.width; ++x)
-                page.At(glyph.u + glyph.left + x, glyph.v + ascent - glyph.top + y) = glyph.ink.At(x, y);
-        }
-    }
+    constexpr size_t kRecordBytes = 8;
+    Font font = ReadSource(source);
+    const Picture page = DrawPage(font);
 
     Bytes out;
-    out.Zeros(32 + 4);
+    out.Zeros(36);
     const size_t pageOffset = out.Size();
     out.U32(0);
-    out.F32(float(height));
+    out.F32(float(font.Height()));
     out.Zeros(4);
-    for (const Record& record : records) {
-        for (const int field : {record.u, record.v, record.width, record.width ? height : 0})
-            out.U16(uint32_t(field));
+    const size_t records = out.Size();
+    for (const Glyph& glyph : font.glyphs) {
+        out.Zeros(records + size_t(glyph.code - kFirst) * kRecordBytes - out.Size());
+        for (const int field : {glyph.u, glyph.v, glyph.width, font.Height()}) out.U16(uint32_t(field));
     }
     out.PadTo(32);
     out.SetU32(pageOffset, uint32_t(out.Size()));
