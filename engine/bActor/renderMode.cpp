@@ -6,6 +6,9 @@
 int bInitShaderSelector() { return 1; }
 void bShutdownShaderSelector() {}
 
+int baShaderSelect(_TBActorInstance*, int) { return 1; }
+void baShaderDeselect(_TBActorInstance*, int) {}
+
 static void SwitchStages(int first, int end, int on) {
     for (int stage = first; stage < end; ++stage) bdSetRenderState(BRENDERSTATE_STAGE, stage, on);
 }

@@ -3,4 +3,6 @@
 #include "bKernel/heap.h"
 
 _TBSet* bLoadSetByCRC(_TBPackageIndex*, NameCRC) { return nullptr; }
-void bDeleteSet(_TBSet* set) { bkHeapDelete(set); }
+void bDeleteSet(_TBSet* set) { bkHeapDelete(set, "set"); }
+int bInitSet() { return 1; }
+void bShutdownSet() {}

@@ -1,0 +1,4 @@
+#include "bActor/extra.h"
+
+int bInitExtras() { return 1; }
+void bShutdownExtras() {}

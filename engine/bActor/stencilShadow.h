@@ -1,0 +1,28 @@
+// Shadow volumes: the silhouettes of an instance's meshes, drawn out away from a light. This console can build
+// them, but has no stencil to draw them with.
+#pragma once
+
+#include <cstdint>
+
+#include "bDisplay/vertexBuffer.h"
+
+struct _TBActorInstance;
+
+enum EBShadowVolumeFlag : uint32_t { BSHADOWVOLUME_DIRECTIONAL = 1 };  // the light is a direction
+
+struct _TBShadowVolume {
+    float light[4] = {};
+    _TBVertexBuffer* vertices = nullptr;
+    int32_t owned = 0;
+    int32_t vertexCount = 0;
+    uint32_t flags = 0;
+    _TBActorInstance* instance = nullptr;
+    float extrusion[3] = {};
+};
+
+// Without a volume of the caller's one is allocated.
+_TBShadowVolume* baCreateShadowVolume(_TBActorInstance* instance, _TBShadowVolume* volume, const float* light,
+                                      float extrusion, uint32_t flags);
+void baDeleteShadowVolume(_TBShadowVolume* volume);
+void baRenderShadowVolume(_TBShadowVolume* volume);
+void baFillStencilShadows(int r, int g, int b, int a);
