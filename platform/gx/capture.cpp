@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gx/frequent.h"
+
 namespace gx {
 namespace {
 
@@ -78,7 +80,7 @@ int ChannelIndex(uint8_t channel) {
 
 void CaptureSampler(PixelState* out, int stage, bool depth) {
     const Stage& from = g_state.stages[stage];
-    StageSetup& setup = out->setup.stages[stage];
+    StageSetup& setup = out->combiner.stages[stage];
     if (from.map == GX_TEXMAP_NULL || from.coordinate == GX_TEXCOORD_NULL) return;
     const GXTexObj& texture = g_state.textures[from.map];
     Sampler& sampler = out->samplers[stage];
@@ -91,9 +93,9 @@ void CaptureSampler(PixelState* out, int stage, bool depth) {
     setup.textured = true;
     if (depth) return;
 
-    setup.linear = texture.magFilter != GX_NEAR;
-    setup.mipmapped = texture.minFilter > GX_LINEAR && sampler.image->levelCount > 1;
-    setup.blendLevels = setup.mipmapped && texture.minFilter >= GX_NEAR_MIP_LIN;
+    sampler.linear = texture.magFilter != GX_NEAR;
+    sampler.mipmapped = texture.minFilter > GX_LINEAR && sampler.image->levelCount > 1;
+    sampler.blendLevels = sampler.mipmapped && texture.minFilter >= GX_NEAR_MIP_LIN;
     float last = static_cast<float>(sampler.image->levelCount - 1);
     sampler.minLod = std::clamp(texture.minLod, 0.0f, last);
     sampler.maxLod = std::clamp(texture.maxLod, sampler.minLod, last);
@@ -102,7 +104,7 @@ void CaptureSampler(PixelState* out, int stage, bool depth) {
 
 void CaptureStage(PixelState* out, int index, bool depthTexture) {
     const Stage& from = g_state.stages[index];
-    StageSetup& setup = out->setup.stages[index];
+    StageSetup& setup = out->combiner.stages[index];
     setup.color = from.color;
     setup.alpha = from.alpha;
     for (uint8_t& in : setup.color.in) in = ColorInput(in);
@@ -120,7 +122,7 @@ void CaptureFog(PixelState* out) {
     const Fog& fog = g_state.fog;
     float range = fog.end - fog.start, depths = fog.farZ - fog.nearZ;
     if (fog.type == GX_FOG_NONE || range == 0 || depths == 0) return;
-    out->setup.fog = true;
+    out->fogged = true;
     out->fogColor = Pack(fog.color);
     // A pixel of depth s from 0 to 1 lies far x near / (far - s (far - near)) before the eye.
     out->fog[0] = fog.farZ * fog.nearZ / range;
@@ -130,27 +132,22 @@ void CaptureFog(PixelState* out) {
 }
 
 void CaptureBlend(PixelState* out) {
-    PixelSetup& setup = out->setup;
     if (g_state.blend == GX_BM_NONE) return;
     if (g_state.blend == GX_BM_BLEND) {
         if (g_state.sourceFactor == GX_BL_ONE && g_state.destinationFactor == GX_BL_ZERO) return;
-        setup.sourceFactor = g_state.sourceFactor;
-        setup.destinationFactor = g_state.destinationFactor;
+        out->sourceFactor = g_state.sourceFactor;
+        out->destinationFactor = g_state.destinationFactor;
     }
-    setup.blend = g_state.blend;
+    out->blend = g_state.blend;
 }
 
-void CaptureTests(PixelState* out) {
-    for (int i = 0; i < 2; i++) {
-        out->alphaCompare[i] = g_state.alphaCompare[i];
-        out->alphaValue[i] = g_state.alphaValue[i];
-    }
-    out->alphaJoin = g_state.alphaJoin;
+void CaptureDepthTest(PixelState* out) {
     out->depthCompare = g_state.depthTest ? g_state.depthCompare : GX_ALWAYS;
     out->depthWrite = g_state.depthTest && g_state.depthWrite;
     out->depthFirst = g_state.depthFirst;
     out->addDepthTexture = g_state.depthTextureOp == GX_ZT_ADD;
     out->depthTextureBias = g_state.depthTextureBias;
+    out->depthUsed = out->depthCompare != GX_ALWAYS || out->depthWrite || out->fogged || out->depthTexture;
     out->writeMask = (g_state.colorWrite ? 0x00FFFFFF : 0) | (g_state.alphaWrite ? 0xFF000000 : 0);
 }
 
@@ -165,15 +162,17 @@ Rectangle Bounds() {
 }  // namespace
 
 void Capture(PixelState* out) {
-    out->setup.stageCount = g_state.stageCount;
+    out->combiner.stageCount = g_state.stageCount;
     bool depthTexture = g_state.depthTextureOp != GX_ZT_DISABLE;
     for (int i = 0; i < g_state.stageCount; i++) CaptureStage(out, i, depthTexture && i == g_state.stageCount - 1);
-    out->setup.depthTexture = depthTexture && out->setup.stages[g_state.stageCount - 1].textured;
+    out->depthTexture = depthTexture && out->combiner.stages[g_state.stageCount - 1].textured;
     out->layout.values = (out->layout.values + 7) & ~7;
+    out->frequent = FindFrequent(out->combiner);
     for (int i = 0; i < GX_TEVREG_COUNT; i++) out->registers[i] = Pack(g_state.registers[i]);
     CaptureFog(out);
     CaptureBlend(out);
-    CaptureTests(out);
+    out->alphaTest = g_state.alphaTest;
+    CaptureDepthTest(out);
     out->bounds = Bounds();
 }
 

@@ -201,7 +201,7 @@ class Assembler {
                              first(std::max({a[0], b[0], c[0]})), first(std::max({a[1], b[1], c[1]}))});
     }
 
-    static int Pixel(float position) { return static_cast<int>(std::floor(position / kSubpixels)); }
+    static int Pixel(float position) { return Floor(position / kSubpixels); }
 
     void AddToTiles(const std::array<uint32_t, 3>& corners, Rectangle touched) {
         touched = touched.And(m_bounds);

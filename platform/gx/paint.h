@@ -48,19 +48,15 @@ enum Input : uint8_t {
 struct StageSetup {
     StageOp color, alpha;  // their inputs are Inputs
     int8_t raster = -1;    // a colour channel; -1 reads 0
-    bool textured = false, linear = false, mipmapped = false, blendLevels = false;
+    bool textured = false;
     bool operator==(const StageSetup&) const = default;
 };
 
-// The choices that shape the painter's work, apart from all values: what is drawn often with the same choices has a
-// painter of its own.
-struct PixelSetup {
+// What the stages do, apart from all values. What is drawn often has a painter made for it (frequent.h).
+struct Combiner {
     int stageCount = 0;
-    GXBlendMode blend = GX_BM_NONE;
-    GXBlendFactor sourceFactor = GX_BL_ONE, destinationFactor = GX_BL_ZERO;
-    bool fog = false, depthTexture = false;
     StageSetup stages[GX_TEVSTAGE_COUNT];
-    bool operator==(const PixelSetup&) const = default;
+    bool operator==(const Combiner&) const = default;
 };
 
 // Where a corner's values stand; -1 for those that no stage uses.
@@ -75,25 +71,29 @@ struct Sampler {
     std::shared_ptr<const TextureImage> image;
     int coordinate = 0;  // the place of s among the values
     bool projected = false, repeatS = false, repeatT = false;
+    bool linear = false, mipmapped = false, blendLevels = false;
     float minLod = 0, maxLod = 0, bias = 0;
 };
 
 struct PixelState {
-    PixelSetup setup;
+    Combiner combiner;
+    int frequent = -1;  // the number of its own painter
     Layout layout;
     Rectangle bounds;
     uint32_t registers[GX_TEVREG_COUNT] = {};
     uint32_t constants[GX_TEVSTAGE_COUNT] = {};
     Sampler samplers[GX_TEVSTAGE_COUNT];
-    GXCompare alphaCompare[2] = {GX_ALWAYS, GX_ALWAYS};
-    uint8_t alphaValue[2] = {};
-    GXAlphaOp alphaJoin = GX_AOP_AND;
+    AlphaTest alphaTest;
     GXCompare depthCompare = GX_ALWAYS;
+    bool depthUsed = false;  // for anything
     bool depthWrite = false, depthFirst = false;
-    bool addDepthTexture = false;
+    bool depthTexture = false, addDepthTexture = false;
     uint32_t depthTextureBias = 0;
+    bool fogged = false;
     uint32_t fogColor = 0;
-    float fog[4] = {};       // amount = fog[0] / (fog[1] - depth x fog[2]) - fog[3]
+    float fog[4] = {};  // amount = fog[0] / (fog[1] - depth x fog[2]) - fog[3]
+    GXBlendMode blend = GX_BM_NONE;
+    GXBlendFactor sourceFactor = GX_BL_ONE, destinationFactor = GX_BL_ZERO;
     uint32_t writeMask = 0;  // of the colour buffer
 };
 

@@ -13,7 +13,7 @@ struct Planes {
     bool flat[2] = {};  // a raster colour that is the same everywhere is here
     uint32_t color[2] = {};
 
-    Floats At(int value, Floats x, Floats y) const { return at[value] + dx[value] * x + dy[value] * y; }
+    Floats At(int value, Floats x, Floats y) const { return at[value] + dy[value] * y + dx[value] * x; }
 };
 
 uint32_t PackColor(const float* color) {
@@ -131,17 +131,16 @@ LANES_INLINE Floats LevelOfDetail(const Sampler& sampler, const Planes& planes, 
     return Clamp(logarithm + sampler.bias, sampler.minLod, sampler.maxLod);
 }
 
-LANES_INLINE Words Sample(const StageSetup& stage, const Sampler& sampler, const Planes& planes,
-                          const Coordinates& at, Ints wanted) {
-    if (!stage.mipmapped) return SampleLevel(sampler.image->levels[0], sampler, at.s, at.t, stage.linear);
+LANES_INLINE Words Sample(const Sampler& sampler, const Planes& planes, const Coordinates& at, Ints wanted) {
+    if (!sampler.mipmapped) return SampleLevel(sampler.image->levels[0], sampler, at.s, at.t, sampler.linear);
     Floats lod = LevelOfDetail(sampler, planes, at);
-    if (!stage.blendLevels) return SampleLevels(sampler, ToInts(lod + 0.5f), at.s, at.t, stage.linear, wanted);
+    if (!sampler.blendLevels) return SampleLevels(sampler, ToInts(lod + 0.5f), at.s, at.t, sampler.linear, wanted);
     Ints level = ToInts(lod), last = Ints{} + (sampler.image->levelCount - 1);
     Ints next = level < last ? level + 1 : last;
     Halves part = BothHalves(ToInts((lod - ToFloats(level)) * 256.0f));
     return Join(Each([&](Halves a, Halves b) { return Mix(a, b, part); },
-                     Split(SampleLevels(sampler, level, at.s, at.t, stage.linear, wanted)),
-                     Split(SampleLevels(sampler, next, at.s, at.t, stage.linear, wanted))));
+                     Split(SampleLevels(sampler, level, at.s, at.t, sampler.linear, wanted)),
+                     Split(SampleLevels(sampler, next, at.s, at.t, sampler.linear, wanted))));
 }
 
 // ---- combiner ----
@@ -219,17 +218,10 @@ LANES_INLINE Ints Compare(GXCompare function, Ints a, Ints b) {
 }
 
 LANES_INLINE Ints TestAlpha(const PixelState& state, Words pixels) {
-    if (state.alphaCompare[0] == GX_ALWAYS && state.alphaCompare[1] == GX_ALWAYS && state.alphaJoin <= GX_AOP_OR)
-        return ~Ints{};
-    Ints alpha = As<Ints>(pixels >> 24);
-    Ints first = Compare(state.alphaCompare[0], alpha, Ints{} + state.alphaValue[0]);
-    Ints second = Compare(state.alphaCompare[1], alpha, Ints{} + state.alphaValue[1]);
-    switch (state.alphaJoin) {
-        case GX_AOP_AND: return first & second;
-        case GX_AOP_OR: return first | second;
-        case GX_AOP_XOR: return first ^ second;
-        default: return ~(first ^ second);
-    }
+    Words alpha = pixels >> 24;
+    if (state.alphaTest.least >= 0) return As<Ints>(alpha) >= state.alphaTest.least;
+    Words passes = Gather(state.alphaTest.passes, As<Ints>(alpha >> 5)) >> (alpha & 31);
+    return (passes & 1) != 0;
 }
 
 LANES_INLINE Words ApplyFog(const PixelState& state, Ints depth, Words pixels) {
@@ -253,18 +245,26 @@ LANES_INLINE Words Factor(GXBlendFactor factor, Words other, Words source, Words
     }
 }
 
-LANES_INLINE Words Blend(const PixelSetup& setup, Words source, Words destination) {
-    if (setup.blend == GX_BM_NONE) return source;
-    if (setup.blend == GX_BM_SUBTRACT)
-        return Join(
-            Each([](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); }, Split(source), Split(destination)));
-    auto weigh = [](Halves value, Halves factor) { return value * (factor + (factor >> 7)); };  // 255 becomes 256
-    auto sum = [&](Halves s, Halves sourceFactor, Halves d, Halves destinationFactor) {
-        Halves rounded = AddSaturated(weigh(s, sourceFactor), Halves{} + 128);
-        return AddSaturated(rounded, weigh(d, destinationFactor)) >> 8;
+LANES_INLINE Halves Weigh(Halves value, Halves factor) { return value * (factor + (factor >> 7)); }  // 255 is 256
+
+LANES_INLINE Words BlendBy(GXBlendFactor sourceFactor, GXBlendFactor destinationFactor, Words source,
+                           Words destination) {
+    auto sum = [&](Halves s, Halves byS, Halves d, Halves byD) {
+        return AddSaturated(AddSaturated(Weigh(s, byS), Halves{} + 128), Weigh(d, byD)) >> 8;
     };
-    return Join(Each(sum, Split(source), Split(Factor(setup.sourceFactor, destination, source, destination)),
-                     Split(destination), Split(Factor(setup.destinationFactor, source, source, destination))));
+    return Join(Each(sum, Split(source), Split(Factor(sourceFactor, destination, source, destination)),
+                     Split(destination), Split(Factor(destinationFactor, source, source, destination))));
+}
+
+LANES_INLINE Words Blend(const PixelState& state, Words source, Words destination) {
+    if (state.blend == GX_BM_NONE) return source;
+    if (state.blend == GX_BM_SUBTRACT) {
+        auto subtract = [&](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); };
+        return Join(Each(subtract, Split(source), Split(destination)));
+    }
+    if (state.sourceFactor == GX_BL_SRCALPHA && state.destinationFactor == GX_BL_INVSRCALPHA)
+        return BlendBy(GX_BL_SRCALPHA, GX_BL_INVSRCALPHA, source, destination);
+    return BlendBy(state.sourceFactor, state.destinationFactor, source, destination);
 }
 
 // ---- pixels ----
@@ -272,9 +272,9 @@ LANES_INLINE Words Blend(const PixelSetup& setup, Words source, Words destinatio
 // Pixels that are painted together: side by side from a multiple of the lanes on, or anywhere.
 struct InRow {
     int offset;  // into the buffer
-    Words Read(const uint32_t* buffer) const { return Load<Words>(buffer + offset); }
+    Words Read(const uint32_t* buffer) const { return *reinterpret_cast<const Words*>(buffer + offset); }
     void Write(uint32_t* buffer, Ints which, Words value) const {
-        Store(buffer + offset, As<Words>(which ? value : Read(buffer)));
+        *reinterpret_cast<Words*>(buffer + offset) = which ? value : Read(buffer);
     }
 };
 struct Anywhere {
@@ -288,54 +288,72 @@ struct Anywhere {
     }
 };
 
+// kFrequent is the number of a frequent combiner, or -1 for any.
+template <int kFrequent>
 class Shader {
   public:
     Shader(const PixelState& state, const Planes& planes) : m_state(state), m_planes(planes) {}
 
     // The pixels' places in the buffer, their x and y from the planes' origin, and which of them belong.
     template <class Place>
-    LANES_INLINE void Paint(const PixelSetup& setup, const Place& place, Floats x, Floats y, Ints inside) const {
+    LANES_INLINE void Paint(const Place& place, Floats x, Floats y, Ints inside) const {
         uint32_t *colors = g_buffer.color[0], *depths = g_buffer.depth[0];
-        Ints depth = ToInts(Clamp(m_planes.At(0, x, y) + 0.5f, 0, kFarDepth));
-        Ints oldDepth = As<Ints>(place.Read(depths));
-        if (!setup.depthTexture) {
-            inside &= Compare(m_state.depthCompare, depth, oldDepth);
+        Ints depth{}, oldDepth{};
+        if (m_state.depthUsed) {
+            depth = ToInts(Clamp(m_planes.At(0, x, y) + 0.5f, 0, kFarDepth));
+            oldDepth = As<Ints>(place.Read(depths));
+            if (!m_state.depthTexture) inside &= Compare(m_state.depthCompare, depth, oldDepth);
             if (!Bits(inside)) return;
         }
-
-        Floats w = m_planes.divided ? 1.0f / m_planes.At(1, x, y) : Floats{} + 1;
-        Words inputs[kInputCount];
-        for (int i = 0; i < GX_TEVREG_COUNT; i++) inputs[i] = Splat(m_state.registers[i]);
-        inputs[kZero] = Splat(0), inputs[kOne] = Splat(~0u), inputs[kHalf] = Splat(0x80808080);
-        for (int i = 0; i < setup.stageCount; i++) {
-            const StageSetup& stage = setup.stages[i];
-            inputs[kConstant] = Splat(m_state.constants[i]);
-            inputs[kRaster] = stage.raster < 0 ? Splat(0) : Raster(stage.raster, x, y, w);
-            inputs[kTexel] = stage.textured ? Texel(stage, i, x, y, w, inside) : Splat(0);
-            Combine(stage, inputs);
-        }
-        Words pixels = inputs[kPrevious];
-
-        if (setup.depthTexture) {
-            depth = As<Ints>(inputs[kTexel] & kFarDepth) + (m_state.addDepthTexture ? depth : Ints{});
+        Words texel;  // of the last stage
+        Words pixels = Color(x, y, inside, &texel);
+        if (m_state.depthTexture) {
+            depth = As<Ints>(texel & kFarDepth) + (m_state.addDepthTexture ? depth : Ints{});
             depth = (depth + static_cast<int>(m_state.depthTextureBias)) & static_cast<int>(kFarDepth);
             inside &= Compare(m_state.depthCompare, depth, oldDepth);
         }
         if (m_state.depthWrite && m_state.depthFirst) place.Write(depths, inside, As<Words>(depth));
-        inside &= TestAlpha(m_state, pixels);
-        if (!Bits(inside)) return;
+        if (m_state.alphaTest.least) {
+            inside &= TestAlpha(m_state, pixels);
+            if (!Bits(inside)) return;
+        }
         if (m_state.depthWrite && !m_state.depthFirst) place.Write(depths, inside, As<Words>(depth));
 
         if (!m_state.writeMask) return;
-        if (setup.fog) pixels = ApplyFog(m_state, depth, pixels);
+        if (m_state.fogged) pixels = ApplyFog(m_state, depth, pixels);
         Words old = place.Read(colors);
-        place.Write(colors, inside, Select(m_state.writeMask, Blend(setup, pixels, old), old));
+        place.Write(colors, inside, Select(m_state.writeMask, Blend(m_state, pixels, old), old));
     }
 
   private:
+    LANES_INLINE Words Color(Floats x, Floats y, Ints inside, Words* texel) const {
+        Floats w = m_planes.divided ? 1.0f / m_planes.At(1, x, y) : Floats{} + 1;
+        Words inputs[kInputCount];
+        for (int i = 0; i < GX_TEVREG_COUNT; i++) inputs[i] = Splat(m_state.registers[i]);
+        inputs[kZero] = Splat(0), inputs[kOne] = Splat(~0u), inputs[kHalf] = Splat(0x80808080);
+        auto apply = [&](const StageSetup& stage, int index) __attribute__((always_inline)) {
+            inputs[kConstant] = Splat(m_state.constants[index]);
+            inputs[kRaster] = stage.raster < 0 ? Splat(0) : Raster(stage.raster, x, y, w);
+            inputs[kTexel] = stage.textured ? Texel(index, x, y, w, inside) : Splat(0);
+            Combine(stage, inputs);
+        };
+        if constexpr (kFrequent < 0) {
+            for (int i = 0; i < m_state.combiner.stageCount; i++) apply(m_state.combiner.stages[i], i);
+        } else {
+            constexpr Combiner kCombiner = kFrequentCombiners[kFrequent];
+            [&]<int... kStage>(std::integer_sequence<int, kStage...>) __attribute__((always_inline)) {
+                (apply(kCombiner.stages[kStage], kStage), ...);
+            }
+            (std::make_integer_sequence<int, kCombiner.stageCount>());
+        }
+        *texel = inputs[kTexel];
+        return inputs[kPrevious];
+    }
+
     LANES_INLINE Words Raster(int channel, Floats x, Floats y, Floats w) const {
         if (m_planes.flat[channel]) return Splat(m_planes.color[channel]);
         Words packed{};
+#pragma GCC unroll 4
         for (int i = 0; i < 4; i++) {
             Floats value = m_planes.At(m_state.layout.raster[channel] + i, x, y) * w;
             packed |= As<Words>(ToInts(Clamp(value, 0, 255) + 0.5f)) << (8 * i);
@@ -343,12 +361,12 @@ class Shader {
         return packed;
     }
 
-    LANES_INLINE Words Texel(const StageSetup& stage, int index, Floats x, Floats y, Floats w, Ints inside) const {
+    LANES_INLINE Words Texel(int index, Floats x, Floats y, Floats w, Ints inside) const {
         const Sampler& sampler = m_state.samplers[index];
         int place = sampler.coordinate;
         if (sampler.projected) w = 1.0f / m_planes.At(place + 2, x, y);
         Coordinates at = {m_planes.At(place, x, y) * w, m_planes.At(place + 1, x, y) * w, w};
-        return Sample(stage, sampler, m_planes, at, inside);
+        return Sample(sampler, m_planes, at, inside);
     }
 
     const PixelState& m_state;
@@ -357,10 +375,10 @@ class Shader {
 
 // Takes the pixels of one primitive and paints them in groups: whole groups of a row at once, and crumbs together
 // when there are enough of them. A primitive has no pixel twice, so their order does not matter.
+template <int kFrequent>
 class Brush {
   public:
-    Brush(const PixelState& state, const Planes& planes)
-        : m_shader(state, planes), m_setup(state.setup), m_planes(planes) {}
+    Brush(const PixelState& state, const Planes& planes) : m_shader(state, planes), m_planes(planes) {}
 
     void Row(int y, int from, int to) {
         int whole = (from + kLanes - 1) & -kLanes, wholeEnd = to & -kLanes;
@@ -370,17 +388,12 @@ class Brush {
         }
         if (from < whole) Crumb(y, from, whole - from);
         for (int x = whole; x < wholeEnd; x += kLanes)
-            m_shader.Paint(m_setup, InRow{y * kBufferWidth + x}, Across(x), Down(y), ~Ints{});
+            m_shader.Paint(InRow{y * kBufferWidth + x}, Across(x), Down(y), ~Ints{});
         if (wholeEnd < to) Crumb(y, wholeEnd, to - wholeEnd);
     }
 
     void Finish() {
-        if (!m_count) return;
-        Ints inside = LaneNumbers() < m_count;
-        Ints offsets = Load<Ints>(m_offsets);
-        offsets = inside ? offsets : Ints{} + offsets[0];
-        m_shader.Paint(m_setup, Anywhere{offsets}, Load<Floats>(m_x), Load<Floats>(m_y), inside);
-        m_count = 0;
+        if (m_count) PaintCrumbs(LaneNumbers() < m_count);
     }
 
   private:
@@ -393,15 +406,20 @@ class Brush {
         Store(m_offsets + m_count, y * kBufferWidth + x + LaneNumbers());
         m_count += count;
         if (m_count < kLanes) return;
-        m_shader.Paint(m_setup, Anywhere{Load<Ints>(m_offsets)}, Load<Floats>(m_x), Load<Floats>(m_y), ~Ints{});
+        PaintCrumbs(~Ints{});
         m_count -= kLanes;
         Store(m_x, Load<Floats>(m_x + kLanes));
         Store(m_y, Load<Floats>(m_y + kLanes));
         Store(m_offsets, Load<Ints>(m_offsets + kLanes));
     }
 
-    Shader m_shader;
-    const PixelSetup& m_setup;
+    void PaintCrumbs(Ints inside) {
+        Ints offsets = Load<Ints>(m_offsets);
+        offsets = inside ? offsets : Ints{} + offsets[0];
+        m_shader.Paint(Anywhere{offsets}, Load<Floats>(m_x), Load<Floats>(m_y), inside);
+    }
+
+    Shader<kFrequent> m_shader;
     const Planes& m_planes;
     float m_x[2 * kLanes] = {}, m_y[2 * kLanes] = {};
     int m_offsets[2 * kLanes] = {};
@@ -427,6 +445,7 @@ Edge MakeEdge(const float* a, const float* b) {
     return {(atRow0 - kHalf) / kSubpixels + 1 - 0.5 / (kSubpixels * height), step};
 }
 
+template <int kFrequent>
 void PaintTriangle(const PixelState& state, const std::array<const float*, 3>& corners, const Rectangle& bounds) {
     const float *a = corners[0], *b = corners[1], *c = corners[2];
     auto [top, bottom] = std::minmax({a[1], b[1], c[1]});
@@ -450,7 +469,7 @@ void PaintTriangle(const PixelState& state, const std::array<const float*, 3>& c
     auto inverse = static_cast<float>(1 / (static_cast<double>(bx) * cy - static_cast<double>(cx) * by));
     Planes planes;
     SetPlanes(state.layout, corners, {cy * inverse, -by * inverse, -cx * inverse, bx * inverse}, &planes);
-    Brush brush(state, planes);
+    Brush<kFrequent> brush(state, planes);
     for (int y = from; y < to; y++) {
         double least = bounds.left, most = bounds.right;
         int start = std::max(left[0].Cross(y, least, most), left[1].Cross(y, least, most));
@@ -472,7 +491,7 @@ void PaintLine(const PixelState& state, const std::array<const float*, 2>& corne
     if (length != 0) (steep ? slopes.firstY : slopes.firstX) = kSubpixels / length;
     Planes planes;
     SetPlanes(state.layout, corners, slopes, &planes);
-    Brush brush(state, planes);
+    Brush<-1> brush(state, planes);
     int main = steep, cross = !steep;
     int from = PixelOf(std::min(a[main], b[main])), to = PixelOf(std::max(a[main], b[main]));
     from = std::max(from, steep ? bounds.top : bounds.left);
@@ -493,10 +512,17 @@ void PaintPoint(const PixelState& state, const float* corner, const Rectangle& b
     if (x < bounds.left || x >= bounds.right || y < bounds.top || y >= bounds.bottom) return;
     Planes planes;
     SetPlanes(state.layout, std::array{corner}, {}, &planes);
-    Brush brush(state, planes);
+    Brush<-1> brush(state, planes);
     brush.Row(y, x, x + 1);
     brush.Finish();
 }
+
+using TrianglePainter = void (*)(const PixelState&, const std::array<const float*, 3>&, const Rectangle&);
+template <int... kFrequent>
+constexpr auto TrianglePainters(std::integer_sequence<int, kFrequent...>) {
+    return std::array<TrianglePainter, sizeof...(kFrequent)>{PaintTriangle<kFrequent - 1>...};
+}
+constexpr auto kTrianglePainters = TrianglePainters(std::make_integer_sequence<int, kFrequentCount + 1>());
 
 void PaintOneTile(const Batch& batch, int tile) {
     int left = tile % kTilesAcross * kTileWidth, top = tile / kTilesAcross * kTileHeight;
@@ -511,7 +537,7 @@ void PaintOneTile(const Batch& batch, int tile) {
         } else if (primitive.corners[2] == kNoCorner) {
             PaintLine(state, {corner(0), corner(1)}, bounds);
         } else {
-            PaintTriangle(state, {corner(0), corner(1), corner(2)}, bounds);
+            kTrianglePainters[state.frequent + 1](state, {corner(0), corner(1), corner(2)}, bounds);
         }
     }
 }

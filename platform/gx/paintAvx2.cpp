@@ -1,6 +1,7 @@
 #include "gx/paintIncludes.h"
 
 #ifdef __x86_64__
+#define LANES_AVX2
 #pragma GCC push_options
 #pragma GCC target("avx2")
 namespace gx {

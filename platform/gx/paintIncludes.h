@@ -6,8 +6,10 @@
 #include <bit>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 #ifdef __x86_64__
 #include <immintrin.h>
 #endif
 
+#include "gx/frequent.h"
 #include "gx/paint.h"

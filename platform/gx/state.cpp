@@ -60,6 +60,18 @@ void SetOp(StageOp* op, GXTevOp function, GXTevBias bias, GXTevScale scale, GXTe
     SetPixels();
 }
 
+// A comparison's number says for which of less, equal and greater it holds.
+bool Holds(GXCompare function, int a, int b) { return function >> (a < b ? 0 : a == b ? 1 : 2) & 1; }
+
+bool Joined(GXAlphaOp join, bool first, bool second) {
+    switch (join) {
+        case GX_AOP_AND: return first && second;
+        case GX_AOP_OR: return first || second;
+        case GX_AOP_XOR: return first != second;
+        default: return first == second;
+    }
+}
+
 }  // namespace
 }  // namespace gx
 
@@ -265,9 +277,16 @@ void GXSetTevKAlphaSel(uint32_t stage, GXTevKAlphaSel selection) {
 // ---- pixels ----
 
 void GXSetAlphaCompare(GXCompare first, uint8_t firstValue, GXAlphaOp join, GXCompare second, uint8_t secondValue) {
-    g_state.alphaCompare[0] = first, g_state.alphaCompare[1] = second;
-    g_state.alphaValue[0] = firstValue, g_state.alphaValue[1] = secondValue;
-    g_state.alphaJoin = join;
+    AlphaTest test{.least = 256};
+    int count = 0;
+    for (int alpha = 255; alpha >= 0; alpha--) {
+        if (!Joined(join, Holds(first, alpha, firstValue), Holds(second, alpha, secondValue))) continue;
+        test.passes[alpha / 32] |= 1u << alpha % 32;
+        test.least = alpha;
+        count++;
+    }
+    if (count != 256 - test.least) test.least = -1;
+    g_state.alphaTest = test;
     SetPixels();
 }
 

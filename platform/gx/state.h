@@ -13,6 +13,12 @@ namespace gx {
 using Matrix = std::array<std::array<float, 4>, 3>;
 constexpr Matrix kIdentity = {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}};
 
+// Without a call, which the processors that we build for would need for the rounding functions.
+inline int Floor(float value) {
+    int whole = static_cast<int>(value);
+    return whole - (static_cast<float>(whole) > value);
+}
+
 struct Rectangle {
     int left = 0, top = 0, right = 0, bottom = 0;  // right and bottom lie outside
     Rectangle And(const Rectangle& other) const {
@@ -69,6 +75,11 @@ struct Stage {
     uint8_t constantColor = GX_TEV_KCSEL_1, constantAlpha = GX_TEV_KASEL_1;
 };
 
+struct AlphaTest {
+    int least = 0;            // alpha that passes, with all above it; -1 when the bits have to say it for each
+    uint32_t passes[8] = {};  // a bit for each alpha
+};
+
 struct Fog {
     GXFogType type = GX_FOG_NONE;
     float start = 0, end = 0, nearZ = 0, farZ = 0;
@@ -100,9 +111,7 @@ struct State {
     std::array<GXColor, GX_TEVREG_COUNT> registers;
     std::array<GXColor, GX_KCOLOR_COUNT> constants;
     std::array<GXTexObj, GX_TEXMAP_COUNT> textures;
-    GXCompare alphaCompare[2] = {GX_ALWAYS, GX_ALWAYS};
-    uint8_t alphaValue[2] = {};
-    GXAlphaOp alphaJoin = GX_AOP_AND;
+    AlphaTest alphaTest;
     bool depthTest = true, depthWrite = true, depthFirst = true;
     GXCompare depthCompare = GX_LEQUAL;
     GXZTexOp depthTextureOp = GX_ZT_DISABLE;

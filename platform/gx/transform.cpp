@@ -120,7 +120,7 @@ bool IsPlain(int coordinate) {
            !generator.normalise && generator.postMatrix == GX_PTTEXMTX_COUNT;
 }
 
-float Rounded(float value) { return std::floor(value + 0.5f); }
+float Rounded(float value) { return static_cast<float>(Floor(value + 0.5f)); }
 
 }  // namespace
 
