@@ -53,21 +53,23 @@ bool IsProjected(int coordinate) {
     return row[0] != 0 || row[1] != 0 || (flat ? row[2] + row[3] != 1 : row[2] != 0 || row[3] != 1);
 }
 
-int AddCoordinate(Layout* layout, int coordinate) {
-    int8_t& place = layout->coordinates[coordinate];
-    if (place >= 0) return place;
-    layout->projected[coordinate] = IsProjected(coordinate);
-    place = static_cast<int8_t>(layout->values);
-    layout->values += layout->projected[coordinate] ? 3 : 2;
-    return place;
-}
-
 int AddRaster(Layout* layout, int channel) {
     if (layout->raster[channel] < 0) {
         layout->raster[channel] = static_cast<int8_t>(layout->values);
         layout->values += 4;
     }
     return channel;
+}
+
+int AddCoordinate(Layout* layout, int coordinate) {
+    int8_t& place = layout->coordinates[coordinate];
+    if (place >= 0) return place;
+    const CoordinateGenerator& generator = g_state.generators[coordinate];
+    if (generator.type == GX_TG_SRTG) AddRaster(layout, generator.source == GX_TG_COLOR1);
+    layout->projected[coordinate] = IsProjected(coordinate);
+    place = static_cast<int8_t>(layout->values);
+    layout->values += layout->projected[coordinate] ? 3 : 2;
+    return place;
 }
 
 int ChannelIndex(uint8_t channel) {

@@ -1,6 +1,7 @@
 // GXBegin to GXEnd: the vertices become corners, the corners primitives, and these go to the tiles that they touch.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <span>
 #include <vector>
 
@@ -163,7 +164,8 @@ class Assembler {
             if (corner.at[3] < kNearestW) return;
             size_t start = m_batch.corners.size();
             m_batch.corners.resize(start + m_stride);
-            Project(corner.at, &m_batch.corners[start]);
+            Floats4 projected = Projection().Apply(corner.at);
+            std::memcpy(&m_batch.corners[start], &projected, sizeof projected);
             std::copy_n(corner.values, m_layout.values - 2, &m_batch.corners[start + 4]);
         }
         if (kind == 2) return Add(std::array{first, first + m_stride});

@@ -1,8 +1,8 @@
 #include "gx/transform.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
+#include <cstring>
 
 namespace gx {
 namespace {
@@ -25,12 +25,16 @@ Vector Multiply(const Matrix& m, const Vector& v, float last) {
 
 // ---- light ----
 
-// The colours of both channels, from 0 to 255 a component.
-using Color = std::array<float, 4>;
+// Red, green, blue and alpha from 0 to 255.
+Floats4 ToFloats(GXColor color) {
+    return Floats4{static_cast<float>(color.r), static_cast<float>(color.g), static_cast<float>(color.b),
+                   static_cast<float>(color.a)};
+}
 
-Color ToColor(GXColor color) {
-    return {static_cast<float>(color.r), static_cast<float>(color.g), static_cast<float>(color.b),
-            static_cast<float>(color.a)};
+Floats4 Clamped(Floats4 color) {
+    Floats4 zero{}, most = zero + 255;
+    color = color > zero ? color : zero;
+    return color < most ? color : most;
 }
 
 struct LitPoint {
@@ -55,8 +59,7 @@ float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& po
     return strength > 0 ? strength / std::max(weakness, 1e-9f) : 0;
 }
 
-Color Light(const LightControl& control, const Color& ambient, const LitPoint& point) {
-    Color sum = ambient;
+Floats4 Light(const LightControl& control, Floats4 sum, const LitPoint& point) {
     for (int i = 0; i < 8; i++) {
         if (!(control.lights >> i & 1)) continue;
         const GXLightObj& light = g_state.lights[i];
@@ -66,25 +69,22 @@ Color Light(const LightControl& control, const Color& ambient, const LitPoint& p
         float facing = Dot(toLight, point.normal);
         float amount = Diffuse(control.diffuse, facing) *
                        Attenuation(light, control.attenuation, point, toLight, std::sqrt(Dot(way, way)), facing);
-        Color color = ToColor(light.color);
-        for (int c = 0; c < 4; c++) sum[c] += color[c] * amount;
+        sum += ToFloats(light.color) * amount;
     }
     return sum;
 }
 
-Color ChannelColor(const Channel& channel, const LightControl& control, const Color& sent, const LitPoint& point) {
-    Color material = control.materialSource == GX_SRC_VTX ? sent : ToColor(channel.material);
+Floats4 ChannelColor(const Channel& channel, const LightControl& control, Floats4 sent, const LitPoint& point) {
+    Floats4 material = control.materialSource == GX_SRC_VTX ? sent : ToFloats(channel.material);
     if (!control.lit) return material;
-    Color ambient = control.ambientSource == GX_SRC_VTX ? sent : ToColor(channel.ambient);
-    Color light = Light(control, ambient, point);
-    for (int c = 0; c < 4; c++) material[c] *= std::min(std::max(0.0f, light[c]), 255.0f) / 255;
-    return material;
+    Floats4 ambient = control.ambientSource == GX_SRC_VTX ? sent : ToFloats(channel.ambient);
+    return material * Clamped(Light(control, ambient, point)) / 255;
 }
 
-Color ChannelColor(int index, const SentVertex& vertex, const LitPoint& point) {
+Floats4 ChannelColor(int index, const SentVertex& vertex, const LitPoint& point) {
     const Channel& channel = g_state.channels[index];
-    Color sent = ToColor(vertex.colors[index]);
-    Color color = ChannelColor(channel, channel.color, sent, point);
+    Floats4 sent = ToFloats(vertex.colors[index]);
+    Floats4 color = ChannelColor(channel, channel.color, sent, point);
     if (!(channel.alpha == channel.color)) color[3] = ChannelColor(channel, channel.alpha, sent, point)[3];
     return color;
 }
@@ -120,6 +120,8 @@ bool IsPlain(int coordinate) {
            !generator.normalise && generator.postMatrix == GX_PTTEXMTX_COUNT;
 }
 
+void Store(float* to, Floats4 value) { std::memcpy(to, &value, sizeof value); }
+
 float Rounded(float value) { return static_cast<float>(Floor(value + 0.5f)); }
 
 }  // namespace
@@ -137,16 +139,18 @@ uint8_t OutsideOf(Floats4 at) {
     return static_cast<uint8_t>(outside);
 }
 
-void Project(Floats4 at, float* corner) {
-    const Viewport& viewport = g_state.viewport;
+Projection::Projection() {
+    const Viewport& to = g_state.viewport;
+    float halfWidth = to.width / 2, halfHeight = to.height / 2;
+    m_scale = Floats4{halfWidth * kSubpixels, -halfHeight * kSubpixels, (to.farZ - to.nearZ) * kFarDepth, 0};
+    m_offset =
+        Floats4{(to.left + halfWidth) * kSubpixels, (to.top + halfHeight) * kSubpixels, to.farZ * kFarDepth, 0};
+}
+
+Floats4 Projection::Apply(Floats4 at) const {
     float inverse = 1 / at[3];
-    float x = viewport.left + (at[0] * inverse + 1) * 0.5f * viewport.width;
-    float y = viewport.top + (1 - at[1] * inverse) * 0.5f * viewport.height;
-    float depth = viewport.farZ + at[2] * inverse * (viewport.farZ - viewport.nearZ);
-    corner[0] = Rounded(x * kSubpixels);
-    corner[1] = Rounded(y * kSubpixels);
-    corner[2] = depth * kFarDepth;
-    corner[3] = inverse;
+    Floats4 corner = at * inverse * m_scale + m_offset;
+    return Floats4{Rounded(corner[0]), Rounded(corner[1]), corner[2], inverse};
 }
 
 Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layout(layout) {
@@ -159,9 +163,11 @@ Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layou
         m_projection[column] = Floats4{p[0][column], p[1][column], p[2][column], p[3][column]};
     }
     m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
+    for (int i = 0; i < 2; i++) m_lit |= m_layout.raster[i] >= 0 && IsLit(i);
     for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
         m_ownTextureMatrix[i] = stream.Has(static_cast<GXAttr>(GX_VA_TEX0MTXIDX + i));
         m_plain[i] = IsPlain(i) && !m_ownTextureMatrix[i];
+        if (m_layout.coordinates[i] >= 0) m_coordinateCount = i + 1;
     }
 }
 
@@ -174,36 +180,36 @@ ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
     Floats4 view = multiply(m_position[matrix], sent[0], sent[1], sent[2], 1);
     ClipPoint point{multiply(m_projection, view[0], view[1], view[2], view[3]), 0};
     point.outside = OutsideOf(point.at);
-    if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) Project(point.at, corner);
+    if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) Store(corner, m_toScreen.Apply(point.at));
+    SetColors(vertex, matrix, corner + 2);
+    SetCoordinates(vertex, corner + 2);
+    return point;
+}
 
-    LitPoint lit;
-    bool litKnown = false;
-    Color colors[2];
-    auto color = [&](int channel) {
-        if (!litKnown && IsLit(channel)) lit = PointOf(vertex, matrix), litKnown = true;
-        return colors[channel] = ChannelColor(channel, vertex, lit);
-    };
-    float* values = corner + 2;
+void Transform::SetColors(const SentVertex& vertex, int matrix, float* values) const {
+    LitPoint point;
+    if (m_lit) point = PointOf(vertex, matrix);
     for (int i = 0; i < 2; i++)
-        if (m_layout.raster[i] >= 0) std::ranges::copy(color(i), values + m_layout.raster[i]);
+        if (m_layout.raster[i] >= 0) Store(values + m_layout.raster[i], ChannelColor(i, vertex, point));
+}
 
-    for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
+void Transform::SetCoordinates(const SentVertex& vertex, float* values) const {
+    for (int i = 0; i < m_coordinateCount; i++) {
         if (m_layout.coordinates[i] < 0) continue;
         float* out = values + m_layout.coordinates[i];
         const CoordinateGenerator& generator = g_state.generators[i];
         if (m_plain[i]) {
-            std::copy_n(vertex.coordinates[i], 2, out);
+            std::memcpy(out, vertex.coordinates[i], 2 * sizeof *out);
         } else if (generator.type == GX_TG_SRTG) {
-            Color from = color(generator.source == GX_TG_COLOR1);
-            out[0] = Rounded(from[0]) / 256;  // so that full red is the last texel, not the first one again
-            out[1] = Rounded(from[1]) / 256;
+            const float* color = values + m_layout.raster[generator.source == GX_TG_COLOR1];
+            out[0] = Rounded(color[0]) / 256;  // so that full red is the last texel, not the first one again
+            out[1] = Rounded(color[1]) / 256;
         } else {
             int own = std::min<int>(vertex.textureMatrices[i], GX_TEXMTX_COUNT);
             Vector result = Generate(generator, m_ownTextureMatrix[i] ? own : generator.matrix, vertex);
             std::copy_n(result.begin(), m_layout.projected[i] ? 3 : 2, out);
         }
     }
-    return point;
 }
 
 }  // namespace gx

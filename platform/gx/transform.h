@@ -32,8 +32,15 @@ constexpr float kNearestW = 1e-15f;
 
 uint8_t OutsideOf(Floats4 at);
 
-// Writes x, y, depth and 1/w, the first four floats of a corner.
-void Project(Floats4 at, float* corner);
+// From clip space to the first four floats of a corner: x, y, depth and 1/w.
+class Projection {
+  public:
+    Projection();  // to the viewport as it is now
+    Floats4 Apply(Floats4 at) const;
+
+  private:
+    Floats4 m_scale, m_offset;
+};
 
 class Transform {
   public:
@@ -43,10 +50,15 @@ class Transform {
     ClipPoint Apply(const SentVertex& vertex, float* corner) const;
 
   private:
+    void SetColors(const SentVertex& vertex, int matrix, float* values) const;
+    void SetCoordinates(const SentVertex& vertex, float* values) const;
+
     const Layout& m_layout;
+    Projection m_toScreen;
     Floats4 m_position[GX_PNMTX_COUNT][4];  // columns
     Floats4 m_projection[4];
-    bool m_ownMatrix, m_ownTextureMatrix[GX_TEXCOORD_COUNT];
+    int m_coordinateCount = 0;
+    bool m_lit = false, m_ownMatrix, m_ownTextureMatrix[GX_TEXCOORD_COUNT];
     bool m_plain[GX_TEXCOORD_COUNT];  // the coordinates are those sent
 };
 
