@@ -61,8 +61,8 @@ struct _TBFontCallbackInfo {
     _TBPrimVertex* vertices = nullptr;
     _TBPrimVertex* glyphVertices = nullptr;
     _TBFontGlyph* glyphs = nullptr;
-    _TBFontGlyph* glyph = nullptr;
-    const char* text = nullptr;
+    _TBFontGlyph* glyph = nullptr;  // the one at hand
+    const char* text = nullptr;     // of the escape
     int32_t line = 0, index = 0, count = 0;
     void* context = nullptr;
 };

@@ -40,7 +40,9 @@ struct Printing {
     bool Keeps(EBFontCallbackReason reason, _TBFontGlyph* glyph, const char* name) {
         info.glyph = glyph;
         info.text = name;
-        return callback(reason, &info) != 0;
+        const bool keeps = callback(reason, &info) != 0;
+        info.text = nullptr;
+        return keeps;
     }
     std::span<const _TBPrimVertex> Vertices() const { return {info.vertices, end}; }
 };
@@ -211,7 +213,7 @@ static float Left(_TBFontLineInfo& line, const _TBFontFormatting& f) {
     }
 }
 
-static void WriteGlyph(Printing& p, const _TBFontGlyph& glyph, float x, float top, int line, int index) {
+static void WriteGlyph(Printing& p, _TBFontGlyph& glyph, float x, float top, int line, int index) {
     constexpr int kCorner[] = {1, 0, 2, 3};  // the vertices are in strip order
     _TBPrimVertex* vertices = p.end;
     for (int i = 0; i < 4; ++i) {
@@ -225,6 +227,7 @@ static void WriteGlyph(Printing& p, const _TBFontGlyph& glyph, float x, float to
                     .v = glyph.v[kCorner[i]]};
     }
     if (!p.callback) return;
+    p.info.glyph = &glyph;
     p.info.glyphVertices = vertices;
     p.info.line = line;
     p.info.index = index;
@@ -244,7 +247,7 @@ static Lines bPrintFontVerts(Printing& p, const _TBFontFormatting& f) {
     for (_TBFontLineInfo& line : lines) {
         float x = Left(line, f);
         for (int i = 0; i < line.count; ++i) {
-            const _TBFontGlyph& glyph = line.first[i];
+            _TBFontGlyph& glyph = line.first[i];
             WriteGlyph(p, glyph, x, top - (line.height - glyph.height) / 2, int(&line - lines.line), i);
             x += glyph.width;
         }
@@ -290,7 +293,7 @@ int bdPrintFontLite(_TBFont* font, const char16_t* text, int count, float x, flo
     if (!font || !vbText) return 0;
     Printing p(font, Cut(text, count), {red, green, blue, alpha}, callback, context);
     for (size_t i = 0; i < p.text.size(); ++i) {
-        const _TBFontGlyph glyph = GlyphOf(font, p.text[i]);
+        _TBFontGlyph glyph = GlyphOf(font, p.text[i]);
         WriteGlyph(p, glyph, x, y, 0, int(i));
         x += glyph.width;
     }

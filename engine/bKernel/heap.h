@@ -10,6 +10,8 @@
 #include <source_location>
 #include <utility>
 
+struct _TBFont;
+
 // The low byte is the module; 0x1000 marks an object, 0x2000 raw memory.
 enum EBHeapFlags : uint16_t {
     BHEAP_OBJECT = 0x1000,
@@ -85,7 +87,6 @@ void bkShowHeapStructure();
 // Draws the whole heap on the left of the screen and, on the right, the megabyte that begins at a percentage of it.
 // A font, or NULL for none, adds figures. Blocks too small to see draw a line beside the bar, longer the more there
 // are on a row.
-struct _TBFont;
 void bkHeapShowGraphical(uint32_t group, float startPercent, _TBFont* font);
 void bHeapShowGraphical(uint32_t group, float left, float bottom, float right, float top, uint32_t firstByte,
                         uint32_t endByte, _TBFont* font);
