@@ -162,7 +162,7 @@ void bKernelShutdownBkgLoad() {
     OSSignalCond(&kickThread);
     while (workerThreadRunning || bkgBusy) bkSleep(0, 1);  // the drive still writes into a buffer
     for (const _TBBkgLoadCmd& command : bkgLoadList)
-        if (!(command.flags & BKGLOAD_CALLER_BUFFER)) bkHeapFree(command.buffer, "background load");
+        if (!(command.flags & kCallersMemory)) bkHeapFree(command.buffer, "background load");
     bkgLoadList.clear();
     bkDeleteMutex(&bkgRunningMutex);
 }
@@ -223,7 +223,7 @@ static void BackgroundLoadFreeRequest(EBBkgChannel number) {
 
     EBBkgStatus status = channel.status;
     if (status != BKGSTATUS_LOADED) {
-        if (!(command.flags & BKGLOAD_CALLER_BUFFER)) bkHeapFree(command.buffer, "background load");
+        if (!(command.flags & kCallersMemory)) bkHeapFree(command.buffer, "background load");
     } else if (command.flags & BKGLOAD_PACKAGE) {
         if (!bFixupPackage(command.fileName.c_str(), command.flags, command.buffer, channel.size))
             status = BKGSTATUS_BAD_PACKAGE;
@@ -246,7 +246,7 @@ void bUpdateBkgLoad() {
 // Takes care of the buffer: the caller's, or a new one of the size.
 static uint8_t* QueueWithBuffer(_TBBkgLoadCmd command, int size) {
     uint8_t* const given = command.buffer;
-    if (given) command.flags |= BKGLOAD_CALLER_BUFFER;
+    if (given) command.flags |= kCallersMemory;
     if (!given || size) command.buffer = bEnsureAlloc("EnsureAllocBkg", given, size);
     uint8_t* const buffer = command.buffer;
     if (!buffer || bQueueBackgroundLoad(std::move(command))) return buffer;

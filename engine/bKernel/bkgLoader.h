@@ -19,10 +19,7 @@ enum EBBkgStatus {
     BKGSTATUS_READ_FAILED
 };
 
-enum {
-    BKGLOAD_PACKAGE = 1,           // make a package of it on arrival
-    BKGLOAD_CALLER_BUFFER = 0x100  // never freed by the loader
-};
+constexpr int BKGLOAD_PACKAGE = 1;  // flag: make a package of it on arrival
 
 // A read of a file or a part of it.
 struct _TBBkgLoadCmd {
@@ -35,7 +32,7 @@ struct _TBBkgLoadCmd {
     std::string event = "";
     std::string fileName = "";  // both are passed on with the event
     NameCRC name{};
-    int flags = BKGLOAD_CALLER_BUFFER;
+    int flags = kCallersMemory;
 };
 
 int bKernelInitBkgLoad();

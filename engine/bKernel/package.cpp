@@ -178,7 +178,7 @@ _TBPackageIndex* bkLoadPackage(_TBPackageIndex* outer, const char* name, uint8_t
         bkPrintf("bkLoadPackage: Could not load file '%s'\n", fileName.c_str());
         return nullptr;
     }
-    return bFixupPackage(fileName.c_str(), buffer ? 0x100 : 0, image, size);
+    return bFixupPackage(fileName.c_str(), buffer ? kCallersMemory : 0, image, size);
 }
 
 _TBPackageIndex* bFixupPackage(const char* name, int flags, uint8_t* image, int size) {
@@ -188,16 +188,16 @@ _TBPackageIndex* bFixupPackage(const char* name, int flags, uint8_t* image, int 
     package.fileBytes = size;
     const bool sound = ReadIndex(&package, "bFixupPackage", name);
     package.packageId |= 1;
-    if (flags & 0x100) package.flags |= BPACKAGE_STATIC;
+    if (flags & kCallersMemory) package.flags |= BPACKAGE_STATIC;
     if (!sound) {
         bkHeapFree(package.index, "index");
-        if (!(flags & 0x100)) bkHeapFree(image, "package");
+        if (!(flags & kCallersMemory)) bkHeapFree(image, "package");
         return nullptr;
     }
     SetPath(&package, bWithoutExtension(name));
     bkLoadFilenameTable(&package, name);
     bkPrintf("bFixupPackage: Loaded package '%s' OK (%d files, %s buffer)\n", name, package.files,
-             flags & 0x100 ? "Static" : "Dynamic");
+             flags & kCallersMemory ? "Static" : "Dynamic");
     return new (image) _TBPackageIndex(package);
 }
 

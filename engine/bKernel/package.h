@@ -28,6 +28,8 @@ enum {
     BPACKAGE_RELEASABLE = 2  // the resources live elsewhere, so the memory may go before them
 };
 
+constexpr int kCallersMemory = 0x100;  // flag of loads: the buffer is the caller's and never freed here
+
 inline std::string bPackageFileName(const char* name) { return std::string(name) + ".gcp"; }
 inline std::string bWithoutExtension(const std::string& name) { return name.substr(0, name.rfind('.')); }
 
@@ -63,8 +65,8 @@ int bkFreePackageMemory(_TBPackageIndex** package);
 int bkPackageFileLength(const char* name, int flags);
 int bkPackageFileLength(_TBPackageIndex* package, const char* name, int flags);
 
-// Makes a package of an image that was loaded whole; 0x100 in the flags says that the caller owns the memory.
-// Returns NULL for an empty or damaged package, whose memory is then freed unless it is the caller's.
+// Makes a package of an image that was loaded whole. Returns NULL for an empty or damaged package, whose memory is
+// then freed unless it is the caller's.
 _TBPackageIndex* bFixupPackage(const char* name, int flags, uint8_t* image, int size);
 
 // Whether packages may be loaded out of this one; logs when not.
