@@ -1,6 +1,254 @@
 #include "bActor/actor.h"
 
-#include "bKernel/heap.h"
+#include <algorithm>
+#include <cstring>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
-_TBActor* bLoadActorByCRC(_TBPackageIndex*, NameCRC) { return nullptr; }
-void bDeleteActor(_TBActor* actor) { bkHeapDelete(actor); }
+#include "bActor/geometry.h"
+#include "bActor/instance.h"
+#include "bActor/morph.h"
+#include "bKernel/log.h"
+
+namespace {
+
+constexpr size_t kPayload = 112, kMeshGeometry = 224, kAsyncGeometry = 128, kNodeLinks = 256;  // within a node
+constexpr int kMaxDepth = 256;
+constexpr int32_t kMaxTime = 0x10000 * kTimePerFrame;  // frames of keys have 16 bits
+
+// Where a node lies in the image, and its place in the tree by number.
+struct NodePlace {
+    uint32_t offset;
+    int parent;
+    int next = 0, firstChild = -1;
+};
+
+class ActorImage {
+  public:
+    ActorImage(Reader image, _TBActor* actor) : m_image(image), m_actor(actor), m_arena(actor->arena) {}
+
+    bool Read() {
+        ReadHead();
+        if (m_image.Failed() || !m_firstNode || !ReadSegments() || !FindNodes(m_firstNode, -1, 0)) return false;
+        LinkNodes();
+        if (m_arena.Failed()) return false;
+        for (size_t i = 0; i < m_actor->nodes.size(); ++i) {
+            if (!ReadNode(m_places[i].offset, &m_actor->nodes[i])) return false;
+        }
+        return !(m_actor->flags & BACTOR_SOFTSKIN) || bFixupSoftSkin(m_actor, m_image);
+    }
+
+  private:
+    void ReadHead() {
+        constexpr size_t kHeadBytes = 32 + 96;  // the soft skin reads itself
+        m_image.Skip(kHeadBytes);
+        m_firstNode = m_image.U32();
+        m_actor->flags = m_image.U32() & BACTOR_SOFTSKIN;
+        m_image.Skip(12);
+        m_segments = m_image.U32();
+        m_segmentCount = m_image.U32();
+        m_image.Skip(4);
+        for (float* bound :
+             {&m_actor->minX, &m_actor->maxX, &m_actor->minY, &m_actor->maxY, &m_actor->minZ, &m_actor->maxZ}) {
+            *bound = m_image.F32();
+        }
+        m_actor->paletteEntries = m_image.U8();
+        m_actor->vertexFormat = m_image.U8();
+        m_image.Skip(2);
+        m_strings = m_image.U32();
+        m_image.Skip(4);
+    }
+
+    bool ReadSegments() {
+        constexpr size_t kSegmentBytes = 32;
+        if (m_segments == 0) return true;
+        Reader in = m_image.At(m_segments);
+        if (!in.Fits(m_segmentCount, kSegmentBytes)) return false;
+        const auto segments = m_arena.Make<_TBActorAnimSegment>(m_segmentCount);
+        for (_TBActorAnimSegment& segment : segments) {
+            segment = {in.CRC(), in.I32(), in.I32(), in.I32()};
+            in.Skip(16);
+            if (segment.start < 0 || segment.end < segment.start || segment.end > kMaxTime) return false;
+            m_actor->animLength = std::max(m_actor->animLength, segment.end);
+        }
+        m_actor->segments = segments;
+        return true;
+    }
+
+    // Lists a ring and all below it, depth first. A node that is met twice is no part of a tree.
+    bool FindNodes(uint32_t first, int parent, int depth) {
+        if (depth == kMaxDepth) return false;
+        const int firstIndex = int(m_places.size());
+        uint32_t offset = first;
+        do {
+            if (!m_found.insert(offset).second) return false;
+            const int index = int(m_places.size());
+            m_places.push_back({offset, parent});
+            Reader links = m_image.At(offset + kNodeLinks);
+            const uint32_t next = links.U32();
+            links.Skip(8);
+            const uint32_t child = links.U32();
+            if (links.Failed()) return false;
+            if (child) {
+                m_places[index].firstChild = index + 1;
+                if (!FindNodes(child, index, depth + 1)) return false;
+            }
+            m_places[index].next = next == first ? firstIndex : int(m_places.size());
+            offset = next;
+        } while (offset != first);
+        return true;
+    }
+
+    void LinkNodes() {
+        const std::span<_TBActorNode> nodes = m_actor->nodes = m_arena.Make<_TBActorNode>(m_places.size());
+        for (size_t i = 0; i < nodes.size(); ++i) {
+            const NodePlace& place = m_places[i];
+            nodes[i].next = &nodes[place.next];
+            nodes[i].next->prev = &nodes[i];
+            if (place.parent >= 0) nodes[i].parent = &nodes[place.parent];
+            if (place.firstChild >= 0) nodes[i].firstChild = &nodes[place.firstChild];
+        }
+    }
+
+    bool ReadNode(uint32_t offset, _TBActorNode* node) {
+        Reader in = m_image.At(offset);
+        if (!bReadAnimTrack(&in, &node->translation, &m_arena) || !bReadAnimTrack(&in, &node->scale, &m_arena) ||
+            !bReadAnimTrack(&in, &node->rotation, &m_arena)) {
+            return false;
+        }
+        in.Seek(offset + kNodeLinks + 16);
+        node->type = EBActorNodeType(in.U8());
+        node->channels = in.U8() & (BNODE_TRANSLATES | BNODE_ROTATES | BNODE_SCALES);
+        in.Skip(2);
+        node->name = in.CRC();
+        const uint32_t events = in.U32();
+        const int32_t eventCount = in.I32();
+        const uint32_t morph = in.U32();
+        if (in.Failed() || !ReadEvents(events, eventCount, node) || !ReadPayload(offset, node)) return false;
+        if (morph) node->morph = bFixupMorph(m_image, morph, m_actor);
+        return !morph || node->morph;
+    }
+
+    bool ReadEvents(uint32_t offset, int32_t count, _TBActorNode* node) {
+        constexpr size_t kEventBytes = 16;
+        if (offset == 0) return true;
+        Reader in = m_image.At(offset);
+        if (!in.Fits(count, kEventBytes)) return false;
+        const auto events = m_arena.Make<_TBAnimEvent>(count);
+        for (_TBAnimEvent& event : events) {
+            event = {in.I32(), Text(in.U32()), Text(in.U32())};
+            in.Skip(4);
+            if (!event.name || !event.text) return false;
+        }
+        node->events = events;
+        return true;
+    }
+
+    // Many events share their texts.
+    const char* Text(uint32_t offset) {
+        const char*& copy = m_texts[offset];
+        const char* const stored = copy ? nullptr : m_image.TextAt(size_t(m_strings) + offset);
+        if (!stored) return copy;
+        const std::span<char> text = m_arena.Make<char>(std::strlen(stored) + 1);
+        std::copy_n(stored, text.size(), text.begin());
+        return copy = text.data();
+    }
+
+    bool ReadPayload(uint32_t offset, _TBActorNode* node) {
+        switch (node->type) {
+            case BNODETYPE_BONE: return ReadBone(m_image.At(offset + kPayload), node);
+            case BNODETYPE_MESH:
+                return bFixupMesh(m_image, uint32_t(offset + kPayload), node, m_actor) &&
+                       ReadGeometry(m_image.At(offset + kMeshGeometry), node);
+            case BNODETYPE_ASYNCMESH: return ReadGeometry(m_image.At(offset + kAsyncGeometry), node);
+        }
+        return true;
+    }
+
+    bool ReadBone(Reader in, _TBActorNode* node) {
+        for (auto& row : node->bindMatrix) {
+            for (float& value : row) value = in.F32();
+        }
+        node->paletteIndex = in.U32();
+        return node->paletteIndex < m_actor->paletteEntries;
+    }
+
+    bool ReadGeometry(Reader in, _TBActorNode* node) {
+        const std::span<_TBGeometryBlock> made = m_arena.Make<_TBGeometryBlock>(1);
+        if (made.empty()) return false;
+        _TBGeometryBlock* const block = node->geometry = made.data();
+        block->vertexCount = in.I32();
+        block->triangleCount = in.I32();
+        in.Skip(8);
+        for (const _TBGeometryStream*& stream : block->stream) {
+            const uint32_t offset = in.U32();
+            if (offset == 0) continue;
+            stream = bReadGeometryStream(m_image, offset, block->vertexCount, block->triangleCount, &m_arena);
+            if (!stream) return false;
+        }
+        return true;
+    }
+
+    Reader m_image;
+    _TBActor* m_actor;
+    HeapArena& m_arena;
+    uint32_t m_firstNode = 0, m_segments = 0, m_segmentCount = 0, m_strings = 0;
+    std::vector<NodePlace> m_places;
+    std::unordered_set<uint32_t> m_found;
+    std::unordered_map<uint32_t, const char*> m_texts;
+};
+
+bool IsOfDisplayLists(const _TBActor& actor) {
+    return actor.skin.flags & BSKIN_INDEXED || std::ranges::any_of(actor.nodes, [](auto& node) {
+               return node.mesh && node.mesh->flags & BMESH_DISPLAYLIST;
+           });
+}
+
+}  // namespace
+
+_TBActor* bLoadActorByCRC(_TBPackageIndex* package, NameCRC name) {
+    int length = 0;
+    const uint8_t* const file = bkLoadFileByCRC(package, name, nullptr, &length);
+    if (!file) return nullptr;
+    auto* actor = bkHeapNew<_TBActor>(BHEAP_ACTOR);
+    if (actor) {
+        actor->packageId = bkGetPackageID(package);  // where its textures are looked for first
+        const bool sound = ActorImage(Reader(file, length), actor).Read();
+        if (!sound || actor->arena.Failed()) {
+            bkPrintf("bLoadActorByCRC: *** Actor 0x%08x %s ***\n", uint32_t(name),
+                     actor->arena.Failed()      ? "does not fit into memory"
+                     : IsOfDisplayLists(*actor) ? "is made of display lists"
+                                                : "is damaged");
+            bDeleteActor(actor);
+            actor = nullptr;
+        }
+    }
+    bkFreeFile(bkGetPackageID(package), file);
+    return actor;
+}
+
+void bDeleteActor(_TBActor* actor) {
+    bReleaseActorAnimation(actor);
+    for (_TBActorNode& node : actor->nodes) bDeleteMesh(&node);
+    if (actor->flags & BACTOR_SOFTSKIN) bDeleteSoftSkin(actor);
+    bkHeapDelete(actor, "actor");
+}
+
+static const _TBActorAnimSegment* Find(std::span<const _TBActorAnimSegment> segments, NameCRC name) {
+    const auto found = std::ranges::find(segments, name, &_TBActorAnimSegment::name);
+    return found == segments.end() ? nullptr : &*found;
+}
+
+const _TBActorAnimSegment* baFindAnimSegmentByCRC(const _TBActor* actor, NameCRC name) {
+    return Find(actor->segments, name);
+}
+const _TBActorAnimSegment* baFindAnimSegment(const _TBActor* actor, const char* name) {
+    return Find(actor->segments, bkStringCRC(name));
+}
+const _TBActorAnimSegment* baFindAnimSegmentByCRC(const _TBActorInstance* instance, NameCRC name) {
+    return Find(instance->segments, name);
+}
+const _TBActorAnimSegment* baFindAnimSegment(const _TBActorInstance* instance, const char* name) {
+    return Find(instance->segments, bkStringCRC(name));
+}

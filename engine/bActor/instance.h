@@ -123,7 +123,9 @@ void baSetActorNodeFlags(_TBActorInstance* instance, _TBActorNodeInstance* node,
 const _TBActorAnimSegment* baFindAnimSegmentByCRC(const _TBActorInstance* instance, NameCRC name);
 const _TBActorAnimSegment* baFindAnimSegment(const _TBActorInstance* instance, const char* name);
 // Plays another actor's animations. The trees must have the same shape; nodes beyond it keep their pose.
-void baRetargetActorAnimation(_TBActor* source, _TBActorInstance* instance);
+void baRetargetActorAnimation(const _TBActor* source, _TBActorInstance* instance);
+// An actor is about to go: instances that play its animations get their own back, and empty queues.
+void bReleaseActorAnimation(const _TBActor* source);
 
 void baSetActorRenderMode(_TBActorInstance* instance, int slot, EBActRenderMode mode, void* data);
 void baSetGlobalAlpha(int alpha);  // 256: opaque
@@ -135,6 +137,10 @@ void baGetPositionInNodeSpace(const _TBActorInstance* instance, const _TBActorNo
 void baGetNodesLocalPosition(const _TBActorInstance* instance, const _TBActorNodeInstance* node, float* out);
 // From the world to the actor's space. 0 when the instance is scaled to nothing.
 int baGetInverseInstanceMatrix(const _TBActorInstance* instance, float (*out)[4]);
+
+inline std::span<_TBActorNodeInstance> bNodesOf(const _TBActorInstance* instance) {
+    return {instance->rootNodeInstance, instance->actor->nodes.size()};
+}
 
 // For a node and, when asked, all below it.
 template <typename Apply>

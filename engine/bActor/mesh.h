@@ -20,13 +20,18 @@ struct _TBTexture;
 struct _TSoftSkinRenderModeState;
 
 enum EBMeshFlag : uint32_t {
-    BMESH_COMPLEX = 1,        // some batch repeats a texture, so its primitives set the wrap
+    BMESH_COMPLEX = 1,        // some primitive repeats a texture, so each sets the wrap
     BMESH_SINGLETEXTURE = 2,  // no batch has a second texture
     BMESH_UNTEXTURED = 4,
     BMESH_DISPLAYLIST = 0x10,  // stored as display lists, which are not drawn here
 };
 
 enum EBMeshPrimFlag : uint8_t { BMESHPRIM_REPEATS = 1, BMESHPRIM_REPEATT = 2 };
+
+// The render state that the flags of a primitive ask for.
+constexpr uint32_t bWrapBits(uint8_t flags) {
+    return (flags & BMESHPRIM_REPEATS ? 1 : 4) | (flags & BMESHPRIM_REPEATT ? 2 : 8);
+}
 
 struct _TBMeshPrim {
     EBPrimKind kind = {};
@@ -37,7 +42,6 @@ struct _TBMeshPrim {
 struct _TBMeshBatch {
     int32_t primCount = 0;
     _TBTexture* texture[2] = {};  // of stages 0 and 1
-    uint32_t clamps = 0;          // no primitive repeats a texture
 };
 
 struct _TBMeshPass {
@@ -91,21 +95,21 @@ void bDeleteMesh(_TBActorNode* node);
 
 // Draws the ring of nodes and all below it. Hidden nodes hide their own mesh only.
 void bSetupActorNodeList(_TBActorNodeInstance* first, _TBActorInstance* instance, int passes);
+// The vertices are the mesh's or, once morphed, the instance's; NULL draws nothing.
 void bDrawMesh(const _TBMesh* mesh, _TBVertexBuffer* vertices, _TBActorInstance* instance, int passes);
 
-// Calls draw(pass, blendPass) for each pass that is asked for and has batches, with blending and depth write set.
-template <typename Draw>
-void bDrawPasses(const _TBMeshPass (&pass)[kMeshPasses], int passes, const Draw& draw);
-void bSetPassStates(int pass);
-void bEndPassStates(int pass);
+// Blending, depth write and blend mode of a pass, 0 to 2.
+void bBeginPass(int pass);
+void bEndPass(int pass);
 
+// Calls draw(pass, blendPass) for each pass that is asked for and has batches.
 template <typename Draw>
 void bDrawPasses(const _TBMeshPass (&pass)[kMeshPasses], int passes, const Draw& draw) {
     for (int i = 0; i < kMeshPasses; ++i) {
         if (!(passes & 1 << i) || pass[i].batchCount == 0) continue;
-        bSetPassStates(i);
-        draw(pass[i], i == 2);
-        bEndPassStates(i);
+        bBeginPass(i);
+        draw(pass[i], i == kMeshPasses - 1);
+        bEndPass(i);
     }
 }
 

@@ -6,6 +6,9 @@
 #include <cstdint>
 #include <span>
 
+#include "bKernel/reader.h"
+
+class HeapArena;
 struct _TBActorInstance;
 struct _TBActorNodeInstance;
 
@@ -39,6 +42,11 @@ struct _TBAnimTrackTarget3 {
     std::span<const _TBAnimKeyTarget3> keys;
     float bias[3] = {}, scale[3] = {};
 };
+
+// Read a stored track; false when it doesn't hold together.
+bool bReadAnimTrack(Reader* in, _TBAnimTrack3* track, HeapArena* arena);
+bool bReadAnimTrack(Reader* in, _TBAnimTrack4* track, HeapArena* arena);
+bool bReadAnimTrack(Reader* in, _TBAnimTrackTarget3* track, HeapArena* arena);
 
 void baEvalAnimTrack3(float* out, const _TBAnimTrack3* track, int32_t time);
 void baEvalAnimTrack4(float* out, const _TBAnimTrack4* track, int32_t time);

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <utility>
 
+#include "bActor/actor.h"
 #include "bActor/light.h"
 #include "bDisplay/display.h"
 #include "bKernel/heap.h"
@@ -141,6 +142,7 @@ void bReleaseTexture(_TBTexture* texture) {
 }
 
 void bDeleteTexture(_TBTexture* texture) {
+    bForgetTexture(texture);
     bReleaseTexture(texture);
     bkHeapFree(texture, "handle");
 }

@@ -1,0 +1,3 @@
+#include "bActor/animQueue.h"
+
+void baFlushNodeQueue(_TBActorInstance*, _TBActorNodeInstance*, int, int) {}
