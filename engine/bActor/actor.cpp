@@ -228,11 +228,22 @@ _TBActor* bLoadActorByCRC(_TBPackageIndex* package, NameCRC name) {
     return actor;
 }
 
-void bDeleteActor(_TBActor* actor) {
-    bReleaseActorAnimation(actor);
+static void DeleteVertices(_TBActor* actor) {
     for (_TBActorNode& node : actor->nodes) bDeleteMesh(&node);
     if (actor->flags & BACTOR_SOFTSKIN) bDeleteSoftSkin(actor);
+}
+
+void bDeleteActor(_TBActor* actor) {
+    bReleaseActorAnimation(actor);
+    DeleteVertices(actor);
     bkHeapDelete(actor, "actor");
+}
+
+void bShutdownActorPlatformSpecific() {
+    // Actors that are still loaded go after the display, which takes all vertex buffers with it.
+    for (_TBResourceInfo* r = nullptr; (r = bkWalkResourceList(BRES_ACTOR, r));) {
+        DeleteVertices(static_cast<_TBActor*>(r));
+    }
 }
 
 static const _TBActorAnimSegment* Find(std::span<const _TBActorAnimSegment> segments, NameCRC name) {

@@ -19,7 +19,6 @@ int bInitActorPlatformSpecific() {
     bDrawPrimitiveActorIndexed = bDrawPrimitiveVBIndexed;
     return 1;
 }
-void bShutdownActorPlatformSpecific() {}
 
 void baSetActorRenderCallbacks(_TBMeshDrawer meshDrawer, _TBSoftSkinDrawer skinDrawer) {
     bMeshDrawUserCallback = meshDrawer;

@@ -149,5 +149,7 @@ int bFixupMesh(const Reader& image, uint32_t offset, _TBActorNode* node, _TBActo
 }
 
 void bDeleteMesh(_TBActorNode* node) {
-    if (node->mesh && node->mesh->vertices) bdVertexBufferDestroy(node->mesh->vertices);
+    if (!node->mesh || !node->mesh->vertices) return;
+    bdVertexBufferDestroy(node->mesh->vertices);
+    node->mesh->vertices = nullptr;
 }

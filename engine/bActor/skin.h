@@ -60,5 +60,5 @@ extern uint64_t bNoofSkinnedActorsDrawn;
 
 // Reads the skin in the head of the actor's image. 0 when it doesn't hold together.
 int bFixupSoftSkin(_TBActor* actor, const Reader& image);
-void bDeleteSoftSkin(_TBActor* actor);
+void bDeleteSoftSkin(_TBActor* actor);  // may be called again
 void bDrawSoftSkin(_TBActorInstance* instance, int passes);

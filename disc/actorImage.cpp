@@ -1,0 +1,195 @@
+#include "actorImage.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "bKernel/crc.h"
+#include "bytes.h"
+
+namespace {
+
+enum NodeType { NODE_PLAIN = 0, NODE_BONE = 1, NODE_MESH = 2 };
+
+uint32_t CRC(const std::string& name) { return name.empty() ? 0 : uint32_t(bkStringCRC(name.c_str())); }
+
+class ActorWriter {
+  public:
+    explicit ActorWriter(const ActorSource& actor) : m_actor(actor) {}
+
+    std::vector<uint8_t> Write() {
+        m_out.Zeros(ActorNodeOffset(m_actor.nodes.size()));
+        WriteSegments();
+        for (size_t i = 0; i < m_actor.nodes.size(); ++i) WriteNode(i);
+        WriteStrings();
+        WriteHead();
+        return m_out.Take();
+    }
+
+  private:
+    void WriteHead() {
+        int bones = 0;
+        for (const ActorNode& node : m_actor.nodes) bones = std::max(bones, node.palette + 1);
+        Set(128, ActorNodeOffset(0));
+        for (int i = 0; i < 6; ++i) SetFloat(160 + 4 * i, m_actor.box[i]);
+        Set(184, uint32_t(bones) << 24);
+    }
+
+    void WriteSegments() {
+        Set(148, m_out.Size());
+        Set(152, m_actor.segments.size());
+        for (const ActorSegment& segment : m_actor.segments) {
+            for (const uint32_t word : {CRC(segment.name), uint32_t(segment.start * 1024),
+                                        uint32_t(segment.end * 1024), uint32_t(segment.speed)}) {
+                m_out.U32(word);
+            }
+            m_out.Zeros(16);
+        }
+    }
+
+    // ---- Nodes
+
+    void WriteNode(size_t number) {
+        const ActorNode& node = m_actor.nodes[number];
+        const size_t at = ActorNodeOffset(number);
+        WriteTrack<3>(at, node.translation);
+        WriteTrack<3>(at + 32, node.scale);
+        WriteTrack<4>(at + 64, node.rotation);
+        WriteLinks(at + 256, number);
+        const int type = !node.batches.empty() ? NODE_MESH : node.palette >= 0 ? NODE_BONE : NODE_PLAIN;
+        const int channels =
+            (node.translation.empty() ? 0 : 1) | (node.rotation.empty() ? 0 : 2) | (node.scale.empty() ? 0 : 4);
+        Set(at + 272, type << 24 | channels << 16);
+        Set(at + 276, CRC(node.name));
+        WriteEvents(at + 280, node.events);
+        if (type == NODE_MESH) WriteMesh(at + 112, node.batches);
+        if (type != NODE_BONE) return;
+        for (int i = 0; i < 16; ++i) SetFloat(at + 112 + 4 * i, node.bind[i / 4][i % 4]);
+        Set(at + 176, node.palette);
+    }
+
+    void WriteLinks(size_t at, size_t number) {
+        std::vector<size_t> siblings;
+        size_t child = 0;
+        const int parent = m_actor.nodes[number].parent;
+        for (size_t i = m_actor.nodes.size(); i-- > 0;) {
+            if (m_actor.nodes[i].parent == parent) siblings.insert(siblings.begin(), i);
+            if (m_actor.nodes[i].parent == int(number)) child = i;
+        }
+        const size_t place = std::ranges::find(siblings, number) - siblings.begin(), count = siblings.size();
+        Set(at, ActorNodeOffset(siblings[(place + 1) % count]));
+        Set(at + 4, ActorNodeOffset(siblings[(place + count - 1) % count]));
+        Set(at + 8, parent < 0 ? 0 : ActorNodeOffset(parent));
+        Set(at + 12, child == 0 ? 0 : ActorNodeOffset(child));
+    }
+
+    // Values are stored as 16 bits between the smallest and the largest of their component.
+    template <int components>
+    void WriteTrack(size_t at, const std::vector<ActorKey>& keys) {
+        if (keys.empty()) return;
+        Set(at + 4 * (components - 3), keys.size());
+        const size_t bias = at + (components == 3 ? 8 : 16);
+        Set(at + (components == 3 ? 4 : 8), m_out.Size());
+
+        float low[components], step[components];
+        for (int i = 0; i < components; ++i) {
+            const auto [min, max] =
+                std::ranges::minmax(keys, {}, [i](const ActorKey& key) { return key.value[i]; });
+            low[i] = min.value[i];
+            step[i] = (max.value[i] - low[i]) / 65535;
+            SetFloat(bias + 4 * i, low[i]);
+            SetFloat(bias + 4 * (components + i), step[i]);
+        }
+        for (const ActorKey& key : keys) {
+            m_out.U16(key.frame);
+            for (int i = 0; i < components; ++i) {
+                m_out.U16(step[i] == 0 ? 0 : uint32_t((key.value[i] - low[i]) / step[i] + 0.5f));
+            }
+        }
+        m_out.PadTo(4);
+    }
+
+    void WriteEvents(size_t at, const std::vector<ActorEvent>& events) {
+        if (events.empty()) return;
+        Set(at, m_out.Size());
+        Set(at + 4, events.size());
+        for (const ActorEvent& event : events) {
+            m_out.U32(event.frame);
+            m_out.U32(AddString(event.name));
+            m_out.U32(AddString(event.text));
+            m_out.U32(0);
+        }
+    }
+
+    uint32_t AddString(const std::string& text) {
+        const size_t offset = m_strings.Size();
+        m_strings.Text(text);
+        return uint32_t(offset);
+    }
+
+    void WriteStrings() {
+        const std::vector<uint8_t> strings = m_strings.Take();
+        Set(188, m_out.Size());
+        m_out.Data(strings);
+        m_out.PadTo(4);
+    }
+
+    // ---- Meshes
+
+    // Batches, primitives and vertices follow one another pass by pass.
+    void WriteMesh(size_t at, std::vector<ActorBatch> batches) {
+        std::ranges::stable_sort(batches, {}, &ActorBatch::pass);
+        const int passes[] = {1, 2, 4};
+        size_t vertexCount = 0, primCount = 0;
+        for (int i = 0; i < 3; ++i) {
+            if (i > 0) Set(at + 28 + 4 * i, primCount), Set(at + 36 + 4 * i, vertexCount);
+            Set(at + 20 + 4 * i, std::ranges::count(batches, passes[i], &ActorBatch::pass));
+            for (const ActorBatch& batch : batches) {
+                if (batch.pass != passes[i]) continue;
+                primCount += batch.prims.size();
+                for (const ActorPrim& prim : batch.prims) vertexCount += prim.vertices.size();
+            }
+        }
+        Set(at, vertexCount);
+        Set(at + 8, batches.size());
+
+        Set(at + 12, m_out.Size());
+        for (const ActorBatch& batch : batches) {
+            m_out.U32(batch.prims.size());
+            m_out.U32(CRC(batch.texture));
+            m_out.U32(CRC(batch.secondTexture));
+            m_out.U32(0);
+        }
+        Set(at + 16, m_out.Size());
+        for (const ActorBatch& batch : batches) {
+            for (const ActorPrim& prim : batch.prims) {
+                m_out.U8(prim.kind + 1);
+                m_out.U8(prim.flags);
+                m_out.U16(prim.vertices.size());
+                m_out.U32(0);
+            }
+        }
+        Set(at + 4, m_out.Size());
+        for (const ActorBatch& batch : batches) {
+            for (const ActorPrim& prim : batch.prims) {
+                for (const _TBPrimVertex& vertex : prim.vertices) WriteVertex(vertex);
+            }
+        }
+    }
+
+    void WriteVertex(const _TBPrimVertex& v) {
+        for (const float value : {v.x, v.y, v.z, v.nx, v.ny, v.nz}) m_out.F32(value);
+        for (const uint8_t value : {v.r, v.g, v.b, v.a}) m_out.U8(value);
+        m_out.F32(v.u);
+        m_out.F32(v.v);
+    }
+
+    void Set(size_t at, size_t value) { m_out.SetU32(at, uint32_t(value)); }
+    void SetFloat(size_t at, float value) { Set(at, std::bit_cast<uint32_t>(value)); }
+
+    const ActorSource& m_actor;
+    Bytes m_out, m_strings;
+};
+
+}  // namespace
+
+std::vector<uint8_t> StoreActor(const ActorSource& actor) { return ActorWriter(actor).Write(); }

@@ -1,0 +1,59 @@
+// The stored form of an actor, as the engine reads it.
+// Nodes stand depth first, each with the number of its parent. Frames are whole.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "bDisplay/primitive.h"
+
+struct ActorKey {
+    int frame = 0;
+    std::array<float, 4> value = {};  // x, y, z, and w of a rotation
+};
+
+struct ActorEvent {
+    int frame = 0;
+    std::string name = "", text = "";
+};
+
+struct ActorPrim {
+    EBPrimKind kind = BPRIMKIND_TRIANGLES;
+    int flags = 0;  // 1 repeats the texture across, 2 down
+    std::vector<_TBPrimVertex> vertices = {};
+};
+
+struct ActorBatch {
+    std::string texture = "", secondTexture = "";  // names of files; none when empty
+    std::vector<ActorPrim> prims = {};
+    int pass = 1;  // 1 and 2 opaque, 4 translucent
+};
+
+struct ActorNode {
+    std::string name;
+    int parent = -1;
+    std::vector<ActorKey> translation = {}, scale = {}, rotation = {};  // a channel with keys is animated
+    std::vector<ActorEvent> events = {};
+    std::vector<ActorBatch> batches = {};  // a node without is no mesh
+    int palette = -1;                      // the number of a bone
+    std::array<std::array<float, 4>, 4> bind = {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
+};
+
+struct ActorSegment {
+    std::string name;
+    int start = 0, end = 0;
+    int speed = 0;  // 1024 plays one frame per frame
+};
+
+struct ActorSource {
+    std::vector<ActorNode> nodes;
+    std::vector<ActorSegment> segments;
+    std::array<float, 6> box = {-100, 100, -100, 100, -100, 100};  // from and to on each axis, in every pose
+};
+
+std::vector<uint8_t> StoreActor(const ActorSource& actor);
+
+// Where a node begins in the image.
+constexpr size_t ActorNodeOffset(size_t number) { return 224 + 296 * number; }

@@ -1,0 +1,51 @@
+// An engine with a display and one actor on its disc, which the test describes.
+#pragma once
+
+#include "actorImage.h"
+#include "bActor/instance.h"
+#include "displayTest.h"
+
+class ActorTest : public DisplayTest {
+  protected:
+    // Loads "actor" from a package that also holds the other files.
+    _TBActor* LoadImage(std::vector<uint8_t> image, std::vector<DiscFile> others = {}) {
+        others.push_back({"actor", "ACTR", std::move(image)});
+        Put("models.gcp", WritePackage(2, std::move(others)));
+        StartDisplay();
+        m_package = bkOpenPackage("models");
+        bLoadPackageResources(m_package, 1u << BRES_TEXTURE, kDefaultResourceGroup, 0);
+        return static_cast<_TBActor*>(bLoadResource(m_package, "actor", BRES_ACTOR, kDefaultResourceGroup));
+    }
+    _TBActor* Load(const ActorSource& source, std::vector<DiscFile> others = {}) {
+        return LoadImage(StoreActor(source), std::move(others));
+    }
+
+    ~ActorTest() override {
+        if (!m_package) return;
+        bDeletePackageResources(m_package->packageId, kAllResourceTypes);
+        bkClosePackage(m_package);
+    }
+
+    _TBPackageIndex* m_package = nullptr;
+};
+
+// The six faces of a box around the node's origin, in one colour.
+inline ActorBatch ActorBox(float halfX, float halfY, float halfZ, Rgb colour) {
+    ActorPrim faces = {BPRIMKIND_QUADS};
+    const float half[3] = {halfX, halfY, halfZ};
+    for (int face = 0; face < 6; ++face) {
+        const int axis = face / 2, across = (axis + 1) % 3, up = (axis + 2) % 3;
+        const float side = face % 2 ? 1 : -1;
+        for (int corner = 0; corner < 4; ++corner) {
+            float position[3], normal[3] = {};
+            position[axis] = half[axis] * side;
+            position[across] = half[across] * (corner & 1 ? 1 : -1);
+            position[up] = half[up] * (corner & 2 ? 1 : -1);
+            normal[axis] = side;
+            faces.vertices.push_back({position[0], position[1], position[2], normal[0], normal[1], normal[2],
+                                      uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b), 255,
+                                      float(corner & 1), float(corner >> 1)});
+        }
+    }
+    return {.prims = {faces}};
+}
