@@ -17,23 +17,37 @@ constexpr StageOp Op(std::initializer_list<int> inputs, GXTevScale scale = GX_CS
     return result;
 }
 
-constexpr StageSetup kTextured = {{}, {}, 0, true};
-constexpr StageSetup With(StageSetup stage, StageOp color, StageOp alpha) {
-    stage.color = color;
-    stage.alpha = alpha;
-    return stage;
+constexpr StageOp kTimesRaster = Op({kZero, kTexel, kRaster, kZero});
+constexpr StageOp kTwiceTimesRaster = Op({kZero, kTexel, kRaster, kZero}, GX_CS_SCALE_2);
+constexpr StageOp kSolid = Op({kTexel, kZero, kConstant, kZero}, GX_CS_SCALE_1, GX_TEV_COMP_A8_GT);
+
+constexpr StageOp Only(Input input, GXTevScale scale = GX_CS_SCALE_1) {
+    return Op({kZero, kZero, kZero, input}, scale);
 }
 
-constexpr StageOp kProduct = Op({kZero, kTexel, kRaster, kZero}),
-                  kDoubleProduct = Op({kZero, kTexel, kRaster, kZero}, GX_CS_SCALE_2);
-constexpr StageOp kOpaque = Op({kTexel, kZero, kConstant, kZero}, GX_CS_SCALE_1, GX_TEV_COMP_A8_GT);
+constexpr StageSetup Textured(StageOp color, StageOp alpha) { return {color, alpha, 0, true}; }
+constexpr StageSetup Untextured(StageOp color, StageOp alpha) { return {color, alpha, 0, false}; }
+constexpr StageSetup SecondTexture(StageOp color) { return {color, Only(kPrevious), -1, true}; }
+
+constexpr StageSetup kSee = Textured(kTwiceTimesRaster, kTwiceTimesRaster),
+                     kCutOut = Textured(kTwiceTimesRaster, kSolid);
+constexpr StageSetup kGlobalAlpha = {Only(kPrevious), Op({kZero, kRegister1, kPrevious, kZero}), -1, false};
 
 constexpr Combiner kFrequentCombiners[] = {
-    {1, {With(kTextured, kDoubleProduct, kDoubleProduct)}},
-    {1, {With(kTextured, kDoubleProduct, kOpaque)}},
+    {1, {kSee}},                                                     // textures, blended
+    {1, {kCutOut}},                                                  // and not
+    {1, {Untextured(Only(kRaster), Only(kRaster, GX_CS_SCALE_2))}},  // colours, blended
+    {1, {Untextured(Only(kRaster), Only(kConstant))}},               // and not
+    {1, {Textured(kTimesRaster, kTimesRaster)}},                     // the built-in font
+    {2, {kSee, kGlobalAlpha}},
+    {2, {kCutOut, kGlobalAlpha}},
+    {2, {kCutOut, SecondTexture(Op({kZero, kPrevious, kTexel, kZero}))}},                  // a shadow
+    {2, {kCutOut, SecondTexture(Op({kZero, kRegister0 | kAlphaOf, kTexel, kPrevious}))}},  // a reflection added
+    {2, {kCutOut, SecondTexture(Op({kPrevious, kTexel, kRegister0 | kAlphaOf, kZero}))}},  // and mixed in
 };
 constexpr int kFrequentCount = std::size(kFrequentCombiners);
 
+// The number of a combiner's own painter, or -1.
 constexpr int FindFrequent(const Combiner& combiner) {
     auto found = std::ranges::find(kFrequentCombiners, combiner);
     return found == std::end(kFrequentCombiners) ? -1 : static_cast<int>(found - kFrequentCombiners);

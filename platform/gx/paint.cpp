@@ -22,13 +22,16 @@ PaintTile FastestPainter() {
     return PaintTileBaseline;
 }
 PaintTile s_paint = FastestPainter();
+bool s_ownPainters = true;
 
 void StartPainting() {
     FinishParallel();
     s_current ^= 1;
     s_batches[s_current].Clear();
-    const Batch& batch = s_batches[s_current ^ 1];
+    Batch& batch = s_batches[s_current ^ 1];
     if (batch.primitives.empty()) return;
+    if (!s_ownPainters)
+        for (PixelState& state : batch.states) state.frequent = -1;
     StartParallel(kTilesAcross * kTilesDown, [&batch](int tile) { s_paint(batch, tile); });
 }
 
@@ -52,8 +55,9 @@ void FinishPainting() {
     FinishParallel();
 }
 
-void SetPainter(PaintTile painter) {
+void SetPainter(PaintTile painter, bool ownPainters) {
     FinishPainting();
+    s_ownPainters = ownPainters;
     s_paint = painter ? painter : FastestPainter();
 }
 

@@ -127,6 +127,7 @@ void FinishPainting();
 using PaintTile = void (*)(const Batch& batch, int tile);
 extern const PaintTile PaintTileBaseline, PaintTileAvx2;
 
-void SetPainter(PaintTile painter);  // for tests; NULL is the fastest one
+// For tests. NULL is the fastest painter; without own painters every combiner goes the general way.
+void SetPainter(PaintTile painter, bool ownPainters = true);
 
 }  // namespace gx
