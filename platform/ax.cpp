@@ -234,17 +234,3 @@ void AXSetVoiceState(AXVoice* voice, uint16_t state) {
     else
         Own(voice)->Stop();
 }
-
-void AXARTInit() {}
-void AXARTQuit() {}
-void AXARTServiceSounds() {}
-void AXARTSet3DDopplerScale(float) {}
-void AXARTSet3DDistanceScale(float) {}
-void AXARTInitSound(AXART3DSound* sound, AXVoice* voice, uint32_t) {
-    sound->voice = voice;
-    MIXInitChannel(voice, 0, 0, MIX_LEVEL_OFF, MIX_LEVEL_OFF, 64, 64, 0);
-}
-void AXARTInitArt3D(AXARTArt3D* articulator) { *articulator = {}; }
-void AXARTAddArticulator(AXART3DSound*, AXARTArt3D*) {}
-void AXARTAddSound(AXART3DSound*) {}
-void AXARTRemoveSound(AXART3DSound* sound) { MIXReleaseChannel(sound->voice); }

@@ -56,3 +56,8 @@ void MIXSetPan(AXVoice* voice, int pan) {
     g_channels[voice->index].pan = pan;
     g_channels[voice->index].changed = true;
 }
+
+void MIXSetFader(AXVoice* voice, int level) {
+    g_channels[voice->index].fader = level;
+    g_channels[voice->index].changed = true;
+}

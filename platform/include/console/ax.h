@@ -62,22 +62,3 @@ void AXSetVoiceSrcRatio(AXVoice* voice, float ratio);  // Hz / 48000
 void AXSetVoiceAdpcm(AXVoice* voice, const AXVoiceAdpcm* adpcm);
 void AXSetVoiceAdpcmLoop(AXVoice* voice, const AXVoiceAdpcmLoop* loop);
 void AXSetVoiceState(AXVoice* voice, uint16_t state);
-
-// The library's own 3D sound only gives the voice a mixer channel: this program places its sounds itself.
-struct AXART3DSound {
-    AXVoice* voice = nullptr;
-};
-struct AXARTArt3D {
-    uint32_t update = 0;
-    float horizontalAngle = 0, verticalAngle = 0, distance = 0, closingSpeed = 0;
-};
-void AXARTInit();
-void AXARTQuit();
-void AXARTServiceSounds();
-void AXARTSet3DDopplerScale(float scale);
-void AXARTSet3DDistanceScale(float scale);
-void AXARTInitSound(AXART3DSound* sound, AXVoice* voice, uint32_t rate);
-void AXARTInitArt3D(AXARTArt3D* articulator);
-void AXARTAddArticulator(AXART3DSound* sound, AXARTArt3D* articulator);
-void AXARTAddSound(AXART3DSound* sound);
-void AXARTRemoveSound(AXART3DSound* sound);

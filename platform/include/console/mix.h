@@ -14,3 +14,4 @@ void MIXInitChannel(AXVoice* voice, uint32_t mode, int input, int auxA, int auxB
 void MIXReleaseChannel(AXVoice* voice);
 void MIXSetInput(AXVoice* voice, int level);
 void MIXSetPan(AXVoice* voice, int pan);
+void MIXSetFader(AXVoice* voice, int level);  // on top of the input level
