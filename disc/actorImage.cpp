@@ -68,18 +68,18 @@ class ActorWriter {
     }
 
     void WriteLinks(size_t at, size_t number) {
+        const std::vector<ActorNode>& nodes = m_actor.nodes;
+        const int parent = nodes[number].parent;
         std::vector<size_t> siblings;
-        size_t child = 0;
-        const int parent = m_actor.nodes[number].parent;
-        for (size_t i = m_actor.nodes.size(); i-- > 0;) {
-            if (m_actor.nodes[i].parent == parent) siblings.insert(siblings.begin(), i);
-            if (m_actor.nodes[i].parent == int(number)) child = i;
+        for (size_t i = 0; i < nodes.size(); ++i) {
+            if (nodes[i].parent == parent) siblings.push_back(i);
         }
+        const bool hasChild = number + 1 < nodes.size() && nodes[number + 1].parent == int(number);
         const size_t place = std::ranges::find(siblings, number) - siblings.begin(), count = siblings.size();
         Set(at, ActorNodeOffset(siblings[(place + 1) % count]));
         Set(at + 4, ActorNodeOffset(siblings[(place + count - 1) % count]));
         Set(at + 8, parent < 0 ? 0 : ActorNodeOffset(parent));
-        Set(at + 12, child == 0 ? 0 : ActorNodeOffset(child));
+        Set(at + 12, hasChild ? ActorNodeOffset(number + 1) : 0);
     }
 
     // Values are stored as 16 bits between the smallest and the largest of their component.

@@ -49,7 +49,7 @@ struct ActorSegment {
 
 struct ActorSource {
     std::vector<ActorNode> nodes;
-    std::vector<ActorSegment> segments;
+    std::vector<ActorSegment> segments = {};
     std::array<float, 6> box = {-100, 100, -100, 100, -100, 100};  // from and to on each axis, in every pose
 };
 

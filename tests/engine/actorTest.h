@@ -36,15 +36,17 @@ inline ActorBatch ActorBox(float halfX, float halfY, float halfZ, Rgb colour) {
     for (int face = 0; face < 6; ++face) {
         const int axis = face / 2, across = (axis + 1) % 3, up = (axis + 2) % 3;
         const float side = face % 2 ? 1 : -1;
+        const float light =
+            0.4f + 0.25f * axis + (side < 0 ? 0.1f : 0);  // brightest towards -z, where viewers stand
         for (int corner = 0; corner < 4; ++corner) {
             float position[3], normal[3] = {};
             position[axis] = half[axis] * side;
-            position[across] = half[across] * (corner & 1 ? 1 : -1);
+            position[across] = half[across] * (corner & 1 ? side : -side);
             position[up] = half[up] * (corner & 2 ? 1 : -1);
             normal[axis] = side;
             faces.vertices.push_back({position[0], position[1], position[2], normal[0], normal[1], normal[2],
-                                      uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b), 255,
-                                      float(corner & 1), float(corner >> 1)});
+                                      uint8_t(colour.r * light), uint8_t(colour.g * light),
+                                      uint8_t(colour.b * light), 255, float(corner & 1), float(corner >> 1)});
         }
     }
     return {.prims = {faces}};
