@@ -20,7 +20,9 @@ constexpr struct {
     void (*stop)();
 } kActorModules[] = {
     {bInitActorPlatformSpecific, bShutdownActorPlatformSpecific},
+    {bInitLights, bShutdownLights},
     {bInitSet, bShutdownSet},
+    {bInitCamera, bShutdownCamera},
     {bInitExtras, bShutdownExtras},
 };
 

@@ -16,32 +16,28 @@ constexpr int kMaxActiveLights = 6;
 
 struct _TBLightsource {
     uint32_t type = BLIGHT_NONE;
-    _TBLightsource* next = nullptr;
-    _TBLightsource* prev = nullptr;
-    float specularIntensity = 0;
     uint32_t flags = 0;
+    float specularIntensity = 0;
     int32_t red = 0, green = 0, blue = 0;  // doubled once baSetLightColour was called
     GXLightObj object = {};
-    int32_t slot = 0;        // -1: no hardware light
-    int32_t channel = 0;     // 1 or 2: put on that colour channel until the light's next change
-    float position[4] = {};  // or the direction of a directional light
-    float direction[4] = {};
-    float unitDirection[4] = {};
-    float range = 0;
-    float angle = 0, cosHalfAngle = 0;
+    int32_t slot = -1;        // the hardware light, while it is active
+    int32_t channel = 0;      // 1 or 2: put on that colour channel until the light's next change
+    float position[4] = {};   // of a directional light: far away
+    float direction[4] = {};  // where it shines to, of length 1; a point light has none
+    float range = 0;          // divides the light: a greater one makes it darker
+    float cosHalfAngle = 0;
 };
 
-extern _TBLightsource bActiveLights, bInactiveLights;  // heads of two rings
-extern int bNoofActiveLights;
-extern int bColourChannels;          // in use: 1 or 2
-extern uint32_t bMainColourChannel;  // the one that gets the ambient light
+extern _TBLightsource* bActiveLight[kMaxActiveLights];  // by slot; NULL: free
+extern int bColourChannels;                             // in use: 1 or 2
+extern uint32_t bMainColourChannel;                     // the one that gets the ambient light
 
 int bInitLights();
 void bShutdownLights();
 
 _TBLightsource* baCreateLight(_TBLightsource* light, uint32_t flags);  // NULL: allocated
 void baDeleteLight(_TBLightsource* light);
-void baSetDirectionalLight(_TBLightsource* light, const float* direction);
+void baSetDirectionalLight(_TBLightsource* light, const float* direction);  // towards the light
 void baSetPointLight(_TBLightsource* light, const float* position, float range);
 void baSetSpotLight(_TBLightsource* light, const float* position, const float* target, float range, float angle);
 void baEnableLight(_TBLightsource* light, int on);

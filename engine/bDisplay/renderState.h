@@ -132,7 +132,6 @@ struct _TBRenderStateInfo {
     GXTexObj* zTexture = nullptr;
     int32_t environmentStage = 0;  // plus one; 0 for none
 
-    int32_t specularLights = 0;
     float mipBias = 0;
 };
 

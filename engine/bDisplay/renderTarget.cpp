@@ -193,7 +193,7 @@ int bSetRenderTargetAsZTexture(_TBRenderTarget* target, int stage) {
 
 // ---- Fog, global alpha, environment map
 
-static void ReapplyFog() {
+void bUpdateFog() {
     if (bdGetRenderState(BRENDERSTATE_FOG) && !bRenderState.lock[BRENDERSTATE_FOG]) {
         bSetRenderState(BRENDERSTATE_FOG, bdGetRenderState(BRENDERSTATE_FOG));
     }
@@ -203,12 +203,12 @@ void bdSetFogRange(float start, float end) {
     bRenderState.fogStart = start;
     bRenderState.fogEnd = end;
     bRenderState.fogScale = end != start ? 1 / (end - start) : 0;
-    ReapplyFog();
+    bUpdateFog();
 }
 
 void bdSetFogColour(int red, int green, int blue) {
     bRenderState.fogColour = {uint8_t(red), uint8_t(green), uint8_t(blue), 255};
-    ReapplyFog();
+    bUpdateFog();
 }
 
 void bSetGlobalAlpha(int alpha) {

@@ -9,7 +9,7 @@
 
 struct _TBTexture;
 
-// Sizes in display pixels.
+// Sizes in display pixels of a full-screen viewport; in a smaller one sprites shrink with it.
 int bdDrawFixedFlatSprite(const float* pos, float width, float height, float angle, _TBTexture* texture, int flipU,
                           int flipV, int r, int g, int b, int a, _TBPrimVertex2D* vertices, float depthBias);
 // 16 colour components: r, g, b, a of the corners, anticlockwise from the top left.
@@ -21,3 +21,13 @@ int bdDrawFlatSprite(const float* pos, float width, float height, float angle, _
                      int flipV, int r, int g, int b, int a, _TBPrimVertex2D* vertices, float depthBias);
 int bdDrawGouraudSprite(const float* pos, float width, float height, float angle, _TBTexture* texture, int flipU,
                         int flipV, const int* colours, _TBPrimVertex2D* vertices, float depthBias);
+
+// A projected point: display pixels from the top-left corner.
+struct BScreenPoint {
+    float x = 0, y = 0;
+    float depth = 0;
+    float reciprocalW = 0;
+};
+
+int bProjectToScreen(const float* point, BScreenPoint* out);  // 0: out of depth range
+void bDrawScreenStrip(_TBTexture* texture, const _TBPrimVertex2D* vertices, int count);

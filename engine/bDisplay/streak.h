@@ -10,9 +10,10 @@
 
 struct _TBTexture;
 
+// An end of a line that bClipLine cuts.
 struct _TBClipVert {
     float position[4] = {};
-    float clip[4] = {};
+    float clip[4] = {};  // the position before the cut, in clip space
     float colour[4] = {};
     float width = 0;
 };
@@ -25,11 +26,12 @@ int bdDrawFixedStreak(const float* start, float startWidth, float startTail, con
 int bdDrawStreak(const float* start, float startWidth, float startTail, const int* startColour, float* end,
                  float endWidth, float endTail, const int* endColour, _TBTexture* texture,
                  _TBPrimVertex2D* vertices, float depthBias);
-int bdDrawStreakClipped(const float* start, float startWidth, float startTail, const int* startColour, float* end,
-                        float endWidth, float endTail, const int* endColour, _TBTexture* texture,
+int bdDrawStreakClipped(const float* start, float startWidth, float startTail, const int* startColour,
+                        const float* end, float endWidth, float endTail, const int* endColour, _TBTexture* texture,
                         _TBPrimVertex2D* vertices, float depthBias);
 
-// A ribbon through n points takes 2 n + 4 records and returns how many it filled, or 0.
+// A ribbon through n points takes 2 n + 4 records and returns how many it filled, or 0. The widths become pixels of
+// the viewport.
 int bdDrawFixedMultiStreak(int n, const float* points, float* widths, const int* colours,
                            std::span<_TBPrimVertex2D> vertices, float depthBias);
 // The screen widths are written; both arrays may be the same.

@@ -232,6 +232,7 @@ void bdSetViewClipPlanes(float nearPlane, float farPlane) {
     bViewInfo.nearPlane = nearPlane;
     bViewInfo.farPlane = farPlane;
     UpdatePerspective();
+    bUpdateFog();
 }
 
 void bdSetFOV(float fovX, float fovY) {
