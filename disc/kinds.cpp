@@ -6,6 +6,7 @@
 
 #include "collisionMesh.h"
 #include "fonts.h"
+#include "modelActor.h"
 #include "texts.h"
 #include "textures.h"
 
@@ -19,6 +20,7 @@ static const DiscKind g_kinds[] = {
     {"strings", "STAB", MakeStringTable},      // FILE of texts
     {"keys", "", MakeKeyHeader},               // the same FILE
     {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
+    {"model", "ACTR", MakeActor},              // FILE: see model.h
     {"texture", "TEXR", MakeTexture},          // see textures.h
     {"splash", "SPLA", MakeTexture},           // the same
     {"font", "FONT", MakeFont},                // see fonts.h

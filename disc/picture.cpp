@@ -32,7 +32,7 @@ static std::vector<std::string> Split(const std::string& word) {
     return parts;
 }
 
-static Colour FindColour(const std::string& name) {
+Colour FindColour(const std::string& name) {
     static const std::map<std::string, uint32_t> names = {
         {"black", 0x101018ff}, {"white", 0xf8f8f8ff},  {"grey", 0x8c94a0ff},   {"steel", 0x5c6c84ff},
         {"red", 0xe03830ff},   {"orange", 0xf08820ff}, {"yellow", 0xf8d030ff}, {"green", 0x38b050ff},

@@ -21,6 +21,8 @@ struct Colour {
     float r = 0, g = 0, b = 0, a = 0;
 };
 
+Colour FindColour(const std::string& name);
+
 struct Picture {
     int width = 0, height = 0;
     std::vector<Colour> pixels;

@@ -1,0 +1,284 @@
+#include "model.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+bool IsNumbers(const std::string& word) { return word.find_first_not_of("0123456789.,-") == std::string::npos; }
+
+Vector ReadVector(const std::string& text) {
+    const std::vector<float> numbers = ReadNumbers(text);
+    if (numbers.size() != 3) throw std::runtime_error("'" + text + "' needs three numbers");
+    return {numbers[0], numbers[1], numbers[2]};
+}
+
+// ---- Solids
+
+// The words of a solid that are numbers, in order.
+class Sizes {
+  public:
+    explicit Sizes(const TextLine& line) {
+        for (size_t i = 1; i < line.words.size(); ++i) {
+            if (IsNumbers(line.words[i])) m_words.push_back(ReadNumbers(line.words[i]));
+        }
+        if (m_words.empty()) throw std::runtime_error("'" + line.words[0] + "' needs a size");
+    }
+
+    float Get(size_t number, size_t word = 0) const {
+        const std::vector<float>& numbers = m_words.at(word);
+        return numbers[std::min(number, numbers.size() - 1)];  // one number stands for all
+    }
+    Vector GetVector(size_t word = 0) const { return {Get(0, word), Get(1, word), Get(2, word)}; }
+    size_t Count() const { return m_words.size(); }
+
+    std::vector<Point> Points(size_t first) const {
+        std::vector<Point> points;
+        for (size_t i = first; i < m_words.size(); ++i) points.push_back({Get(0, i), Get(1, i)});
+        return points;
+    }
+
+  private:
+    std::vector<std::vector<float>> m_words;
+};
+
+float Round(const TextLine& line, float usual) {
+    const std::string* round = line.Find("round");
+    return round ? ReadNumbers(*round)[0] : usual;
+}
+
+Solid ReadBox(const TextLine& line, const Sizes& sizes) {
+    const Vector size = sizes.GetVector();
+    return MakeBox(size, Round(line, 0.2f * std::min({size.x, size.y, size.z})));
+}
+
+Solid ReadBall(const TextLine&, const Sizes& sizes) { return MakeBall(sizes.GetVector()); }
+
+Solid ReadCan(const TextLine& line, const Sizes& sizes) {
+    const float radius = sizes.Get(0) / 2, half = sizes.Get(1) / 2;
+    return MakeLathe({{radius, -half}, {radius, half}}, Round(line, 0.3f * std::min(radius, half)));
+}
+
+Solid ReadLathe(const TextLine& line, const Sizes& sizes) {
+    if (sizes.Count() < 2) throw std::runtime_error("a lathe needs two points");
+    return MakeLathe(sizes.Points(0), Round(line, 0));
+}
+
+Solid ReadSlab(const TextLine& line, const Sizes& sizes) {
+    Outline outline = {sizes.Points(1)};
+    for (const std::string& word : line.words) {
+        const Outline* symbol = FindSymbol(word);
+        if (!symbol || sizes.Count() < 2) continue;
+        outline = *symbol;
+        for (std::vector<Point>& contour : outline) {
+            for (Point& p : contour) p = {p.x * sizes.Get(0, 1) / 2, -p.y * sizes.Get(1, 1) / 2};
+        }
+    }
+    if (outline[0].size() < 3) throw std::runtime_error("a slab needs a symbol and its size, or three points");
+    float area = 0;
+    for (size_t i = 0; i < outline[0].size(); ++i) {
+        const Point a = outline[0][i], b = outline[0][(i + 1) % outline[0].size()];
+        area += a.x * b.y - b.x * a.y;
+    }
+    for (std::vector<Point>& contour : outline) {
+        if (area < 0) std::reverse(contour.begin(), contour.end());
+    }
+    return MakeSlab(outline, sizes.Get(0), Round(line, 0.2f * sizes.Get(0)));
+}
+
+Solid ReadHose(const TextLine&, const Sizes& sizes) {
+    std::vector<Vector> points;
+    for (size_t i = 1; i < sizes.Count(); ++i) points.push_back(sizes.GetVector(i));
+    if (points.size() < 2) throw std::runtime_error("a hose needs two points");
+    return MakeHose(points, sizes.Get(0) / 2, sizes.Get(1) / 2);
+}
+
+constexpr struct {
+    const char* name;
+    Solid (*read)(const TextLine& line, const Sizes& sizes);
+} kSolids[] = {{"box", ReadBox},     {"ball", ReadBall}, {"can", ReadCan},
+               {"lathe", ReadLathe}, {"slab", ReadSlab}, {"hose", ReadHose}};
+
+void MakeFlat(Solid& solid) {
+    Solid flat;
+    for (const auto& [a, b, c] : AllTriangles(solid)) {
+        const Vector corner = solid.points[a].position;
+        const Vector normal = bUnit(bCross(solid.points[b].position - corner, solid.points[c].position - corner));
+        const int first = int(flat.points.size());
+        for (const int i : {a, b, c}) {
+            flat.points.push_back(solid.points[i]);
+            flat.points.back().normal = normal;
+        }
+        flat.triangles.push_back({first, first + 1, first + 2});
+    }
+    solid = std::move(flat);
+}
+
+// Lays a picture on the front, or tiles of a size along the two axes that a point's surface faces least.
+void Lay(Solid& solid, float tile) {
+    Vector low = solid.points[0].position, high = low;
+    for (const SolidPoint& point : solid.points) {
+        const Vector p = point.position;
+        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+    }
+    for (SolidPoint& point : solid.points) {
+        const Vector p = point.position, n = point.normal;
+        if (tile == 0) {
+            point.u = (high.x - p.x) / std::max(high.x - low.x, 1e-3f);  // seen from -z
+            point.v = (high.y - p.y) / std::max(high.y - low.y, 1e-3f);
+        } else {
+            const bool level = std::abs(n.y) > 0.7f, side = std::abs(n.x) > std::abs(n.z);
+            point.u = (!level && side ? p.z : p.x) / tile;
+            point.v = (level ? p.z : -p.y) / tile;
+        }
+    }
+}
+
+// ---- Nodes
+
+class ModelReader {
+  public:
+    Model Read(const std::vector<TextLine>& lines) {
+        for (const TextLine& line : lines) ReadTop(line);
+        if (m_model.nodes.empty()) throw std::runtime_error("a model needs a node");
+        return std::move(m_model);
+    }
+
+  private:
+    // The space that lines are in, within the space of the node that they belong to.
+    struct Space {
+        int node = -1;
+        Placement place = {};
+        bool mirrored = false;
+    };
+
+    void ReadTop(const TextLine& line) {
+        if (line.words[0] == "part") {
+            m_parts[line.words.at(1)] = &line;
+        } else if (line.words[0] == "anim") {
+            std::erase_if(m_model.animations, [&](auto& known) { return known.words.at(1) == line.words.at(1); });
+            m_model.animations.push_back(line);
+        } else {
+            Read(line, {});
+        }
+    }
+
+    void Read(const TextLine& line, Space space) {
+        try {
+            ReadOnce(line, space);
+            space.mirrored = !space.mirrored;
+            if (line.Has("mirror")) ReadOnce(line, space);
+        } catch (const std::out_of_range&) {
+            throw std::runtime_error(line.place + ": a word is missing");
+        } catch (const std::runtime_error& error) {
+            const std::string text = error.what();
+            throw std::runtime_error(text.find(".txt:") == std::string::npos ? line.place + ": " + text : text);
+        }
+    }
+
+    void ReadOnce(const TextLine& line, const Space& space) {
+        const std::string& kind = line.words[0];
+        if (kind == "colour") {
+            m_colours[line.words.at(1)] = ReadColour(line.words.at(2));
+            return;
+        }
+        const Placement place = space.place.Put(ReadPlacement(line, space.mirrored));
+        if (kind == "node") {
+            AddNode(line, {space.node, place, space.mirrored});
+        } else if (kind == "group") {
+            ReadAll(line.inner, {space.node, place, space.mirrored});
+        } else if (kind == "copy") {
+            const auto part = m_parts.find(line.words.at(1));
+            if (part == m_parts.end()) throw std::runtime_error("there is no part '" + line.words[1] + "'");
+            ReadAll(part->second->inner, {space.node, place, space.mirrored});
+        } else {
+            AddSolid(line, {space.node, place, space.mirrored});
+        }
+    }
+
+    void ReadAll(const std::vector<TextLine>& lines, const Space& space) {
+        for (const TextLine& line : lines) Read(line, space);
+    }
+
+    static Placement ReadPlacement(const TextLine& line, bool mirrored) {
+        Placement place;
+        if (const std::string* at = line.Find("at")) place.at = ReadVector(*at);
+        if (const std::string* turn = line.Find("turn")) place.turn = TurnBy(ReadVector(*turn));
+        if (const std::string* look = line.Find("look")) {
+            const Vector way = ReadVector(*look) - place.at;
+            constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+            place.turn = TurnBy(
+                {std::atan2(way.y, std::hypot(way.x, way.z)) * kDegrees, std::atan2(-way.x, -way.z) * kDegrees, 0});
+        }
+        if (const std::string* size = line.Find("size")) place.size = ReadNumbers(*size)[0];
+        return mirrored ? Placement{Mirrored(place.at), Mirrored(place.turn), place.size} : place;
+    }
+
+    void AddNode(const TextLine& line, const Space& space) {
+        ModelNode node = {line.words.at(1), space.node, space.place};
+        if (const std::string* zoom = line.Find("zoom")) node.zoom = ReadNumbers(*zoom)[0];
+        if (space.mirrored) node.name = MirroredName(node.name);
+        const int number = int(m_model.nodes.size());
+        m_model.nodes.push_back(node);
+        ReadAll(line.inner, {number, {{}, {0, 0, 0, 1}, space.place.size}, space.mirrored});
+    }
+
+    void AddSolid(const TextLine& line, const Space& space) {
+        const auto* kind = std::ranges::find(kSolids, line.words[0], [](auto& row) { return row.name; });
+        if (kind == std::end(kSolids)) throw std::runtime_error("there is no '" + line.words[0] + "'");
+        if (space.node < 0) throw std::runtime_error("a solid outside a node");
+        ModelPiece piece = {kind->read(line, Sizes(line)), FindPieceColour(line)};
+        if (line.Has("flat")) MakeFlat(piece.solid);
+        piece.thin = line.Has("thin");
+        if (const std::string* picture = line.Find("picture")) {
+            const std::string* tile = line.Find("tile");
+            piece.picture = *picture;
+            piece.repeats = tile;
+            if (!line.Has("around")) Lay(piece.solid, tile ? ReadNumbers(*tile)[0] : 0);
+        }
+        for (SolidPoint& point : piece.solid.points) {
+            if (space.mirrored) point.position = Mirrored(point.position), point.normal = Mirrored(point.normal);
+            point.position = space.place.Put(point.position);
+            point.normal = Turn(space.place.turn, point.normal);
+        }
+        if (space.mirrored) {
+            for (auto& [a, b, c] : piece.solid.triangles) std::swap(b, c);
+            for (std::vector<int>& strip : piece.solid.strips) strip.insert(strip.begin(), strip.front());
+        }
+        m_model.nodes[space.node].pieces.push_back(std::move(piece));
+    }
+
+    // The word that is no number, symbol or flag.
+    Colour FindPieceColour(const TextLine& line) const {
+        for (size_t i = 1; i < line.words.size(); ++i) {
+            const std::string& word = line.words[i];
+            const bool known = word == "mirror" || word == "flat" || word == "thin" || word == "around";
+            if (!known && !IsNumbers(word) && !FindSymbol(word)) return ReadColour(word);
+        }
+        return {1, 1, 1, 1};
+    }
+
+    Colour ReadColour(const std::string& name) const {
+        const auto found = m_colours.find(name);
+        return found == m_colours.end() ? FindColour(name) : found->second;
+    }
+
+    static std::string MirroredName(std::string name) {
+        const size_t left = name.find("left"), right = name.find("right");
+        if (left != std::string::npos) return name.replace(left, 4, "right");
+        if (right != std::string::npos) return name.replace(right, 5, "left");
+        throw std::runtime_error("the twin of '" + name + "' needs a name: call one left and the other right");
+    }
+
+    Model m_model;
+    std::map<std::string, const TextLine*> m_parts;
+    std::map<std::string, Colour> m_colours;
+};
+
+}  // namespace
+
+Model ReadModel(const std::filesystem::path& file) {
+    const std::vector<TextLine> lines = ReadModelText(file);
+    return ModelReader().Read(lines);
+}

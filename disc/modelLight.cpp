@@ -1,0 +1,103 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "model.h"
+
+namespace {
+
+constexpr int kRays = 48;
+constexpr float kReach = 0.25f;      // of the model's size: nothing farther away takes light
+constexpr float kFloorLight = 0.4f;  // that the floor gives back
+
+struct Triangle {
+    Vector corner, side1, side2;
+};
+
+// A piece in the model's space, and the sphere around it.
+struct Blocker {
+    Vector centre;
+    float radius = 0;
+    std::vector<Triangle> triangles;
+};
+
+Placement InModel(const Model& model, int node) {
+    const ModelNode& n = model.nodes[node];
+    return n.parent < 0 ? n.rest : InModel(model, n.parent).Put(n.rest);
+}
+
+Blocker MakeBlocker(const ModelPiece& piece, const Placement& place) {
+    Blocker blocker;
+    std::vector<Vector> points;
+    for (const SolidPoint& point : piece.solid.points) points.push_back(place.Put(point.position));
+    for (const Vector& p : points) blocker.centre = blocker.centre + p / float(points.size());
+    for (const Vector& p : points) blocker.radius = std::max(blocker.radius, bLength(p - blocker.centre));
+    for (const auto& [a, b, c] : AllTriangles(piece.solid))
+        blocker.triangles.push_back({points[a], points[b] - points[a], points[c] - points[a]});
+    return blocker;
+}
+
+// How far along the ray the triangle lies, or the reach when it is missed.
+float Hit(const Triangle& triangle, const Vector& start, const Vector& way, float reach) {
+    const Vector p = bCross(way, triangle.side2);
+    const float area = bDot(triangle.side1, p);
+    if (std::abs(area) < 1e-6f) return reach;
+    const Vector s = start - triangle.corner, q = bCross(s, triangle.side1);
+    const float u = bDot(s, p) / area, v = bDot(way, q) / area, distance = bDot(triangle.side2, q) / area;
+    return u < 0 || v < 0 || u + v > 1 || distance < 0 ? reach : std::min(reach, distance);
+}
+
+float Distance(const std::vector<Blocker>& blockers, const Vector& start, const Vector& way, float reach) {
+    for (const Blocker& blocker : blockers) {
+        const Vector to = blocker.centre - start;
+        const float along = bDot(to, way), squared = bDot(to, to), radius = blocker.radius * blocker.radius;
+        if (squared > radius && (along < 0 || squared - along * along > radius)) continue;
+        for (const Triangle& triangle : blocker.triangles) reach = Hit(triangle, start, way, reach);
+    }
+    return reach;
+}
+
+// Spread evenly over the half sphere around the normal, denser near it.
+std::vector<Vector> Rays(const Vector& normal) {
+    constexpr float kGoldenAngle = std::numbers::pi_v<float> * 0.763932f;
+    const Vector a = bUnit(bCross(normal, std::abs(normal.y) < 0.9f ? Vector{0, 1, 0} : Vector{1, 0, 0}));
+    const Vector b = bCross(normal, a);
+    std::vector<Vector> rays;
+    for (int i = 0; i < kRays; ++i) {
+        const float square = (float(i) + 0.5f) / kRays, out = std::sqrt(square), angle = kGoldenAngle * float(i);
+        rays.push_back(a * (out * std::cos(angle)) + b * (out * std::sin(angle)) + normal * std::sqrt(1 - square));
+    }
+    return rays;
+}
+
+}  // namespace
+
+void LightModel(Model& model) {
+    std::vector<Blocker> blockers;
+    float size = 0, floor = 0;
+    for (size_t i = 0; i < model.nodes.size(); ++i) {
+        for (const ModelPiece& piece : model.nodes[i].pieces) {
+            if (piece.colour.a == 1) blockers.push_back(MakeBlocker(piece, InModel(model, int(i))));
+        }
+    }
+    for (const Blocker& blocker : blockers) size = std::max(size, bLength(blocker.centre) + blocker.radius);
+    const float reach = size * kReach;
+
+    for (size_t i = 0; i < model.nodes.size(); ++i) {
+        const Placement place = InModel(model, int(i));
+        for (ModelPiece& piece : model.nodes[i].pieces) {
+            for (const SolidPoint& point : piece.solid.points) {
+                const Vector normal = Turn(place.turn, point.normal);
+                const Vector start = place.Put(point.position) + normal * (size * 0.002f);
+                float light = 0;
+                for (const Vector& way : Rays(normal)) {
+                    const float toFloor = way.y < 0 ? (start.y - floor) / -way.y : reach;
+                    const float distance = Distance(blockers, start, way, reach) / reach;
+                    light += toFloor > 0 && toFloor < distance * reach ? std::max(toFloor / reach, kFloorLight)
+                                                                       : distance;
+                }
+                piece.light.push_back(light / kRays);
+            }
+        }
+    }
+}

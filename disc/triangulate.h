@@ -1,0 +1,9 @@
+// Cuts a flat outline into triangles. The outer contours run counter-clockwise, holes the other way round.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "outline.h"
+
+std::vector<std::array<Point, 3>> Triangulate(const Outline& outline);

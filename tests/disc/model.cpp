@@ -1,0 +1,190 @@
+#include "model.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+#include <stdexcept>
+
+#include "moves.h"
+
+class Models : public testing::Test {
+  protected:
+    Models() { std::filesystem::create_directories(m_folder); }
+    ~Models() override { std::filesystem::remove_all(m_folder); }
+
+    Model Read(const std::string& text) {
+        std::ofstream(m_folder / "m.txt") << text;
+        return ReadModel(m_folder / "m.txt");
+    }
+
+    ActorSource Move(const std::string& text) {
+        const Model model = Read(text);
+        ActorSource actor;
+        for (const ModelNode& node : model.nodes) actor.nodes.push_back({.name = node.name, .parent = node.parent});
+        AddMoves(model, actor);
+        return actor;
+    }
+
+    const std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+};
+
+using Corner = std::array<int, 3>;  // rounded, since the same place may have several points
+
+static Corner Rounded(const Vector& v) {
+    const auto round = [](float part) { return int(std::lround(part * 50)); };
+    return {round(v.x), round(v.y), round(v.z)};
+}
+
+// A surface is closed and faces outwards when every side of a triangle is shared by a neighbour, which runs along
+// it the other way, and the volume inside is positive.
+TEST_F(Models, SolidsAreClosedAndFaceOutwards) {
+    constexpr float kPi = std::numbers::pi_v<float>;
+    const struct {
+        const char* solid;
+        float volume;  // of the smooth shape
+    } cases[] = {
+        {"box 100,60,40 round=0", 240000},
+        {"box 100,60,40 round=12", 229000},
+        {"box 100,60,40 round=0 flat", 240000},
+        {"ball 100", kPi * 1e6f / 6},
+        {"ball 100,50,20", kPi * 1e5f / 6},
+        {"can 100,40", kPi * 1e5f},
+        {"can 100,40 round=0 turn=30,40,50 at=7,8,9", kPi * 1e5f},
+        {"lathe 0,0 50,0 0,90", kPi * 75000},
+        {"lathe 30,0 50,0 50,10 30,10 30,40 round=4", kPi * 52000},
+        {"slab 10 0,0 100,0 100,100 50,20 0,100 round=0", 60000},
+        {"slab 20 ring 100,100 round=0", kPi * 50000 * (1 - 0.68f * 0.68f)},
+        {"slab 20 gear 100,100 round=4", 125000},
+        {"hose 20 0,0,0 0,100,0", kPi * 10000 + kPi * 4000 / 3},
+        {"hose 20,10 0,0,0 40,0,0 40,40,0 40,40,60", 25000},
+    };
+    for (const auto& [solid, volume] : cases) {
+        for (const char* twin : {"", " mirror"}) {
+            const Model model = Read("node a\n    " + std::string(solid) + twin);
+            const Solid& made = model.nodes[0].pieces.back().solid;
+            std::map<std::pair<Corner, Corner>, int> sides;
+            float sum = 0, facing = 0;
+            for (const auto& triangle : AllTriangles(made)) {
+                const auto corner = [&](int i) { return made.points[triangle[i % 3]].position; };
+                sum += bDot(corner(0), bCross(corner(1), corner(2))) / 6;
+                const Vector normal = bCross(corner(1) - corner(0), corner(2) - corner(0));
+                for (int i = 0; i < 3; ++i) {
+                    ++sides[{Rounded(corner(i)), Rounded(corner(i + 1))}];
+                    facing = std::min(facing, bDot(bUnit(normal), made.points[triangle[i]].normal));
+                }
+            }
+            int open = 0;
+            for (const auto& [side, count] : sides) open += sides[{side.second, side.first}] != count;
+            EXPECT_EQ(open, 0) << solid << twin;
+            EXPECT_NEAR(sum, volume, volume * 0.25f) << solid << twin;
+            EXPECT_GT(facing, -0.01f) << solid << twin;
+        }
+    }
+}
+
+TEST_F(Models, TwinsStandOnTheOtherSide) {
+    const Model model = Read(
+        "part leg\n"
+        "    node leftleg at=-50,0,0 turn=0,0,10\n"
+        "        box 10 at=-5,-20,3\n"
+        "        node leftfoot at=0,-40,0\n"
+        "node body at=0,100,0\n"
+        "    copy leg mirror size=2\n");
+    ASSERT_EQ(model.nodes.size(), 5u);
+    EXPECT_EQ(model.nodes[3].name, "rightleg");
+    EXPECT_EQ(model.nodes[4].name, "rightfoot");
+    EXPECT_EQ(model.nodes[4].parent, 3);
+    EXPECT_EQ(model.nodes[4].rest.at.y, -80);  // nodes keep no size, so what lies below has grown
+    for (const auto& [left, right] : {std::pair{1, 3}, std::pair{2, 4}}) {
+        const auto inBody = [&](int node, const Vector& point) {
+            Vector p = point;
+            for (int i = node; i > 0; i = model.nodes[i].parent) p = model.nodes[i].rest.Put(p);
+            return p;
+        };
+        const Vector a = inBody(left, {3, 4, 5}), b = inBody(right, {-3, 4, 5});
+        EXPECT_NEAR(a.x, -b.x, 1e-3f);
+        EXPECT_NEAR(a.y, b.y, 1e-3f);
+        EXPECT_NEAR(a.z, b.z, 1e-3f);
+    }
+}
+
+static float ValueAt(const std::vector<ActorKey>& keys, int frame, int component) {
+    size_t next = 1;
+    while (next + 1 < keys.size() && keys[next].frame < frame) ++next;
+    if (keys.size() == 1) return keys[0].value[component];
+    const ActorKey &a = keys[next - 1], &b = keys[next];
+    const float t = float(frame - a.frame) / float(b.frame - a.frame);
+    return std::lerp(a.value[component], b.value[component], t);
+}
+
+TEST_F(Models, MoveAsTheirKeysSay) {
+    const ActorSource actor = Move(
+        "node root\n"
+        "    node leftarm at=-10,50,0\n"
+        "    node rightarm at=10,50,0\n"
+        "anim lift 20\n"
+        "    leftarm y 0:0 20:40\n"
+        "    event 5 playsfx lift.wav\n"
+        "anim swing 40 loop mirror=20\n"
+        "    root z 0:0 40:-80\n"
+        "    leftarm x 0:0 20:8\n"
+        "    event 10 node=leftarm ANIMEFFECT dust\n");
+    ASSERT_EQ(actor.segments.size(), 2u);
+    const int swing = actor.segments[1].start;
+    EXPECT_EQ(swing, 21);
+    EXPECT_EQ(actor.segments[1].end, 61);
+
+    const auto &root = actor.nodes[0], &left = actor.nodes[1], &right = actor.nodes[2];
+    const struct {
+        const ActorNode& node;
+        int frame, component;
+        float value;
+    } cases[] = {
+        {left, 0, 1, 50},           {left, 10, 1, 70},
+        {left, 20, 1, 90},          {left, 4, 1, 54.2f},  // it starts slowly
+        {right, 10, 1, 50},                               // what an animation doesn't name rests
+        {left, swing, 1, 50},       {left, swing, 0, -10},
+        {left, swing + 20, 0, -2},  {left, swing + 40, 0, -10},
+        {right, swing, 0, 2},       {right, swing + 20, 0, 10},  // mirrored, and half a round later
+        {root, swing + 10, 2, -20}, {root, swing + 40, 2, -80},  // a loop that goes on keeps its speed
+    };
+    for (const auto& c : cases)
+        EXPECT_NEAR(ValueAt(c.node.translation, c.frame, c.component), c.value, 0.2f) << c.node.name << c.frame;
+
+    ASSERT_EQ(root.events.size(), 1u);
+    EXPECT_EQ(root.events[0].name + root.events[0].text, "ANIMEVENTplaysfx lift.wav");
+    ASSERT_EQ(left.events.size(), 1u);
+    EXPECT_EQ(left.events[0].frame, swing + 10);
+    EXPECT_EQ(left.events[0].name + left.events[0].text, "ANIMEFFECTdust");
+}
+
+TEST_F(Models, SayWhatIsWrongAndWhere) {
+    const struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
+        {"", "a model needs a node"},
+        {"box 10", "m.txt:1: a solid outside a node"},
+        {"node a\n    bax 10", "m.txt:2: there is no 'bax'"},
+        {"node a\n    box red", "m.txt:2: 'box' needs a size"},
+        {"node a\n    box 10 rad", "m.txt:2: there is no colour 'rad'"},
+        {"node a\n    box 10 at=1,2", "m.txt:2: '1,2' needs three numbers"},
+        {"node a\n    box 10 at=1,2,x", "m.txt:2: '1,2,x' are no numbers"},
+        {"node a\n    copy leg", "m.txt:2: there is no part 'leg'"},
+        {"node a\n    node b mirror", "m.txt:2: the twin of 'b' needs a name: call one left and the other right"},
+        {"node a\nanim b 9\n    c x 0:1", "m.txt:3: there is no node 'c'"},
+        {"node a\nanim b 9\n    a w 0:1", "m.txt:3: there is no channel 'w'"},
+        {"node a\nanim b 9\n    a x 3:1 2:1", "m.txt:3: the frames must go up"},
+        {"node a\nanim b 9\n    a x", "m.txt:3: a channel needs a key"},
+    };
+    for (const auto& [text, error] : cases) {
+        try {
+            Move(text);
+            ADD_FAILURE() << error;
+        } catch (const std::runtime_error& thrown) {
+            EXPECT_STREQ(thrown.what(), error);
+        }
+    }
+}
