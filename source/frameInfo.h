@@ -26,6 +26,7 @@ class QGM_FrameInfo {
     float m_fps = 60;
     float m_maxFps = 60;
     bool m_gameSpeedChanged = false;  // in this frame
+    bool m_slowStepping = false;      // half a second a frame, for debugging
 
   private:
     struct Speed {

@@ -17,7 +17,6 @@
 #include "bSound/aram.h"
 #include "bSound/sound.h"
 #include "bSound/stream.h"
-#include "console/host.h"
 #include "console/os.h"
 
 uint32_t bBkInitFlags;
@@ -76,7 +75,7 @@ void bkGetCommandLine(int* count, char*** arguments) {
 
 void bRun(void (*program)(void*), void* context) {
     program(context);
-    if (!HostClosing()) OSPanic("bKernel/gcKernel", 104, "End of program");
+    OSReport("End of program\n");
 }
 
 int bkInit(uintptr_t base, uint32_t size, uint32_t flags) {

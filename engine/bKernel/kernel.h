@@ -25,7 +25,6 @@ void bInitCommandLine(int argc, char** argv);
 void bShutdownCommandLine();
 void bkGetCommandLine(int* count, char*** arguments);  // without the program's name
 
-// Runs the program; one that returns while nobody asked to close ends with a panic.
 void bRun(void (*program)(void*), void* context);
 
 // A base of 0 lets the engine place its heap. 1, or 0 with everything stopped again.
