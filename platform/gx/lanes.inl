@@ -89,28 +89,36 @@ LANES_INLINE Halves AddSaturated(Halves a, Halves b) {
 
 // ---- pixels ----
 
-// The components of pixels with room for products: red and blue, green and alpha.
-struct Components {
+// The colours of pixels, each component with room for a product.
+struct Colors {
     Halves redBlue, greenAlpha;
 };
 
-LANES_INLINE Components Split(Words pixels) {
+LANES_INLINE Colors Split(Words pixels) {
     return {As<Halves>(pixels & 0x00FF00FF), As<Halves>(pixels >> 8 & 0x00FF00FF)};
 }
-LANES_INLINE Words Join(Components c) { return As<Words>(c.redBlue) | As<Words>(c.greenAlpha) << 8; }
+LANES_INLINE Words Join(Colors c) { return As<Words>(c.redBlue) | As<Words>(c.greenAlpha) << 8; }
+LANES_INLINE Colors Splat(uint32_t pixel) { return Split(Words{} + pixel); }
 
 template <class Function, class... More>
-LANES_INLINE Components Each(Function function, Components first, More... more) {
+LANES_INLINE Colors Each(Function function, Colors first, More... more) {
     return {function(first.redBlue, more.redBlue...), function(first.greenAlpha, more.greenAlpha...)};
 }
 
-LANES_INLINE Words Splat(uint32_t pixel) { return Words{} + pixel; }
-LANES_INLINE Words AlphaOf(Words pixels) {
-    Words alpha = pixels >> 24;
-    alpha |= alpha << 8;
-    return alpha | alpha << 16;
+LANES_INLINE Halves BothHalves(Words value) { return As<Halves>(value | value << 16); }
+
+LANES_INLINE Words Alpha(Colors c) { return As<Words>(c.greenAlpha) >> 16; }
+LANES_INLINE Colors AlphaOf(Colors c) {
+    Halves alpha = BothHalves(Alpha(c));
+    return {alpha, alpha};
+}
+LANES_INLINE Colors WithAlpha(Colors color, Colors alpha) {
+    Words green = As<Words>(color.greenAlpha) & 0xFFFF, alphas = As<Words>(alpha.greenAlpha) & 0xFFFF0000;
+    return {color.redBlue, As<Halves>(green | alphas)};
 }
 
 // From a to b by a weight from 0 to 256.
 LANES_INLINE Halves Mix(Halves a, Halves b, Halves weight) { return (a * (256 - weight) + b * weight + 128) >> 8; }
-LANES_INLINE Halves BothHalves(Ints weight) { return As<Halves>(weight | weight << 16); }
+LANES_INLINE Colors Mix(Colors a, Colors b, Halves weight) {
+    return {Mix(a.redBlue, b.redBlue, weight), Mix(a.greenAlpha, b.greenAlpha, weight)};
+}

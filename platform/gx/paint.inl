@@ -79,32 +79,31 @@ LANES_INLINE Ints TexelPosition(Floats coordinate, int size, bool repeat, bool l
     return ToInts(Clamp(position, 0, texels - (linear && !repeat ? 256 : 1)));
 }
 
-LANES_INLINE Words SampleLevel(const TextureLevel& level, const Sampler& sampler, Floats s, Floats t, bool linear) {
+LANES_INLINE Colors SampleLevel(const TextureLevel& level, const Sampler& sampler, Floats s, Floats t,
+                                bool linear) {
     Ints x = TexelPosition(s, level.width, sampler.repeatS, linear);
     Ints y = TexelPosition(t, level.height, sampler.repeatT, linear);
     Ints index = (y >> 8) * level.stride + (x >> 8);
     const uint32_t* row = level.texels + index[0];
     bool inRow = Bits(index == index[0] + LaneNumbers()) == kAllBits;
-    if (!linear) return inRow ? Load<Words>(row) : Gather(level.texels, index);
-
-    Halves right = BothHalves(x & 255), down = BothHalves(y & 255);
     auto texels = [&](int offset) {
         return Split(inRow ? Load<Words>(row + offset) : Gather(level.texels + offset, index));
     };
-    auto mixRight = [&](Halves a, Halves b) { return Mix(a, b, right); };
-    auto mixDown = [&](Halves a, Halves b) { return Mix(a, b, down); };
-    Components upper = Each(mixRight, texels(0), texels(1));
-    Components lower = Each(mixRight, texels(level.stride), texels(level.stride + 1));
-    return Join(Each(mixDown, upper, lower));
+    if (!linear) return texels(0);
+    Halves right = BothHalves(As<Words>(x & 255)), down = BothHalves(As<Words>(y & 255));
+    return Mix(Mix(texels(0), texels(1), right), Mix(texels(level.stride), texels(level.stride + 1), right), down);
 }
 
 // Lanes mostly want the same level.
-LANES_INLINE Words SampleLevels(const Sampler& sampler, Ints levels, Floats s, Floats t, bool linear, Ints wanted) {
-    Words result{};
+LANES_INLINE Colors SampleLevels(const Sampler& sampler, Ints levels, Floats s, Floats t, bool linear,
+                                 Ints wanted) {
+    Colors result{};
     for (unsigned left = Bits(wanted); left;) {
         int level = levels[std::countr_zero(left)];
         Ints same = levels == level;
-        result = same ? SampleLevel(sampler.image->levels[level], sampler, s, t, linear) : result;
+        Colors sampled = SampleLevel(sampler.image->levels[level], sampler, s, t, linear);
+        result = Each([&](Halves old, Halves now) { return As<Halves>(same ? As<Ints>(now) : As<Ints>(old)); },
+                      result, sampled);
         left &= ~Bits(same);
     }
     return result;
@@ -131,16 +130,15 @@ LANES_INLINE Floats LevelOfDetail(const Sampler& sampler, const Planes& planes, 
     return Clamp(logarithm + sampler.bias, sampler.minLod, sampler.maxLod);
 }
 
-LANES_INLINE Words Sample(const Sampler& sampler, const Planes& planes, const Coordinates& at, Ints wanted) {
+LANES_INLINE Colors Sample(const Sampler& sampler, const Planes& planes, const Coordinates& at, Ints wanted) {
     if (!sampler.mipmapped) return SampleLevel(sampler.image->levels[0], sampler, at.s, at.t, sampler.linear);
     Floats lod = LevelOfDetail(sampler, planes, at);
     if (!sampler.blendLevels) return SampleLevels(sampler, ToInts(lod + 0.5f), at.s, at.t, sampler.linear, wanted);
     Ints level = ToInts(lod), last = Ints{} + (sampler.image->levelCount - 1);
     Ints next = level < last ? level + 1 : last;
-    Halves part = BothHalves(ToInts((lod - ToFloats(level)) * 256.0f));
-    return Join(Each([&](Halves a, Halves b) { return Mix(a, b, part); },
-                     Split(SampleLevels(sampler, level, at.s, at.t, sampler.linear, wanted)),
-                     Split(SampleLevels(sampler, next, at.s, at.t, sampler.linear, wanted))));
+    Halves part = BothHalves(As<Words>(ToInts((lod - ToFloats(level)) * 256.0f)));
+    return Mix(SampleLevels(sampler, level, at.s, at.t, sampler.linear, wanted),
+               SampleLevels(sampler, next, at.s, at.t, sampler.linear, wanted), part);
 }
 
 // ---- combiner ----
@@ -166,46 +164,42 @@ LANES_INLINE Halves Add(const StageOp& op, Halves a, Halves b, Halves c, Halves 
 }
 
 struct Operands {
-    Words a, b, c, d;
+    Colors a, b, c, d;
 };
 
-LANES_INLINE Components Apply(const StageOp& op, const Operands& in) {
-    Components a = Split(in.a), b = Split(in.b), c = Split(in.c), d = Split(in.d);
+LANES_INLINE Colors Apply(const StageOp& op, Operands in) {
     if (op.op == GX_TEV_ADD || op.op == GX_TEV_SUB)
-        return Each([&](Halves a, Halves b, Halves c, Halves d) { return Add(op, a, b, c, d); }, a, b, c, d);
+        return Each([&](Halves a, Halves b, Halves c, Halves d) { return Add(op, a, b, c, d); }, in.a, in.b, in.c,
+                    in.d);
     bool equal = op.op == GX_TEV_COMP_R8_EQ || op.op == GX_TEV_COMP_RGB8_EQ;
-    if (op.op == GX_TEV_COMP_R8_GT || op.op == GX_TEV_COMP_R8_EQ) {
-        a.redBlue = a.greenAlpha = BothHalves(As<Ints>(in.a & 255));
-        b.redBlue = b.greenAlpha = BothHalves(As<Ints>(in.b & 255));
-    }
+    if (op.op == GX_TEV_COMP_R8_GT || op.op == GX_TEV_COMP_R8_EQ)
+        for (Colors* side : {&in.a, &in.b})
+            side->redBlue = side->greenAlpha = BothHalves(As<Words>(side->redBlue) & 0xFFFF);
     auto compare = [&](Halves a, Halves b, Halves c, Halves d) {
         Shorts holds = equal ? As<Shorts>(a) == As<Shorts>(b) : As<Shorts>(a) > As<Shorts>(b);
         return Limit(As<Shorts>(d + (c & As<Halves>(holds))));
     };
-    return Each(compare, a, b, c, d);
+    return Each(compare, in.a, in.b, in.c, in.d);
 }
 
-LANES_INLINE Words Select(uint32_t mask, Words yes, Words no) { return (yes & mask) | (no & ~mask); }
-constexpr uint32_t kColorMask = 0x00FFFFFF;
-
-LANES_INLINE Words Operand(const Words* inputs, uint8_t color, uint8_t alpha) {
-    Words from = inputs[color & ~kAlphaOf];
+LANES_INLINE Colors Operand(const Colors* inputs, uint8_t color, uint8_t alpha) {
+    Colors from = inputs[color & ~kAlphaOf];
     if (color & kAlphaOf) from = AlphaOf(from);
-    return color == alpha ? from : Select(kColorMask, from, inputs[alpha]);
+    return color == alpha ? from : WithAlpha(from, inputs[alpha]);
 }
 
-LANES_INLINE void Combine(const StageSetup& stage, Words* inputs) {
+LANES_INLINE void Combine(const StageSetup& stage, Colors* inputs) {
     const StageOp &color = stage.color, &alpha = stage.alpha;
     Operands in = {Operand(inputs, color.in[0], alpha.in[0]), Operand(inputs, color.in[1], alpha.in[1]),
                    Operand(inputs, color.in[2], alpha.in[2]), Operand(inputs, color.in[3], alpha.in[3])};
-    Words result = Join(Apply(color, in));
+    Colors result = Apply(color, in);
     if (color.op != alpha.op || color.bias != alpha.bias || color.scale != alpha.scale)
-        result = Select(kColorMask, result, Join(Apply(alpha, in)));
+        result = WithAlpha(result, Apply(alpha, in));
     if (color.out == alpha.out) {
         inputs[color.out] = result;
     } else {
-        inputs[color.out] = Select(kColorMask, result, inputs[color.out]);
-        inputs[alpha.out] = Select(kColorMask, inputs[alpha.out], result);
+        inputs[color.out] = WithAlpha(result, inputs[color.out]);
+        inputs[alpha.out] = WithAlpha(inputs[alpha.out], result);
     }
 }
 
@@ -217,51 +211,47 @@ LANES_INLINE Ints Compare(GXCompare function, Ints a, Ints b) {
     return (less & -(function & 1)) | (equal & -(function >> 1 & 1)) | (greater & -(function >> 2 & 1));
 }
 
-LANES_INLINE Ints TestAlpha(const PixelState& state, Words pixels) {
-    Words alpha = pixels >> 24;
-    if (state.alphaTest.least >= 0) return As<Ints>(alpha) >= state.alphaTest.least;
-    Words passes = Gather(state.alphaTest.passes, As<Ints>(alpha >> 5)) >> (alpha & 31);
+LANES_INLINE Ints TestAlpha(const AlphaTest& test, Words alpha) {
+    if (test.least >= 0) return As<Ints>(alpha) >= test.least;
+    Words passes = Gather(test.passes, As<Ints>(alpha >> 5)) >> (alpha & 31);
     return (passes & 1) != 0;
 }
 
-LANES_INLINE Words ApplyFog(const PixelState& state, Ints depth, Words pixels) {
+LANES_INLINE Colors ApplyFog(const PixelState& state, Ints depth, Colors colors) {
     Floats amount = state.fog[0] / (state.fog[1] - ToFloats(depth) * state.fog[2]) - state.fog[3];
-    Halves weight = BothHalves(ToInts(Clamp(amount, 0, 1) * 256.0f + 0.5f));
-    Words fogged = Join(
-        Each([&](Halves a, Halves b) { return Mix(a, b, weight); }, Split(pixels), Split(Splat(state.fogColor))));
-    return Select(kColorMask, fogged, pixels);
+    Halves weight = BothHalves(As<Words>(ToInts(Clamp(amount, 0, 1) * 256.0f + 0.5f)));
+    return WithAlpha(Mix(colors, Splat(state.fogColor), weight), colors);
 }
 
-LANES_INLINE Words Factor(GXBlendFactor factor, Words other, Words source, Words destination) {
+LANES_INLINE Colors Inverse(Colors c) { return {255 - c.redBlue, 255 - c.greenAlpha}; }
+
+LANES_INLINE Colors Factor(GXBlendFactor factor, Colors other, Colors source, Colors destination) {
     switch (factor) {
         case GX_BL_ZERO: return Splat(0);
         case GX_BL_ONE: return Splat(~0u);
         case GX_BL_SRCCLR: return other;
-        case GX_BL_INVSRCCLR: return ~other;
+        case GX_BL_INVSRCCLR: return Inverse(other);
         case GX_BL_SRCALPHA: return AlphaOf(source);
-        case GX_BL_INVSRCALPHA: return ~AlphaOf(source);
+        case GX_BL_INVSRCALPHA: return Inverse(AlphaOf(source));
         case GX_BL_DSTALPHA: return AlphaOf(destination);
-        default: return ~AlphaOf(destination);
+        default: return Inverse(AlphaOf(destination));
     }
 }
 
 LANES_INLINE Halves Weigh(Halves value, Halves factor) { return value * (factor + (factor >> 7)); }  // 255 is 256
 
-LANES_INLINE Words BlendBy(GXBlendFactor sourceFactor, GXBlendFactor destinationFactor, Words source,
-                           Words destination) {
+LANES_INLINE Colors BlendBy(GXBlendFactor sourceFactor, GXBlendFactor destinationFactor, Colors source,
+                            Colors destination) {
     auto sum = [&](Halves s, Halves byS, Halves d, Halves byD) {
         return AddSaturated(AddSaturated(Weigh(s, byS), Halves{} + 128), Weigh(d, byD)) >> 8;
     };
-    return Join(Each(sum, Split(source), Split(Factor(sourceFactor, destination, source, destination)),
-                     Split(destination), Split(Factor(destinationFactor, source, source, destination))));
+    return Each(sum, source, Factor(sourceFactor, destination, source, destination), destination,
+                Factor(destinationFactor, source, source, destination));
 }
 
-LANES_INLINE Words Blend(const PixelState& state, Words source, Words destination) {
-    if (state.blend == GX_BM_NONE) return source;
-    if (state.blend == GX_BM_SUBTRACT) {
-        auto subtract = [&](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); };
-        return Join(Each(subtract, Split(source), Split(destination)));
-    }
+LANES_INLINE Colors Blend(const PixelState& state, Colors source, Colors destination) {
+    if (state.blend == GX_BM_SUBTRACT)
+        return Each([&](Halves s, Halves d) { return Limit(As<Shorts>(d - s)); }, source, destination);
     if (state.sourceFactor == GX_BL_SRCALPHA && state.destinationFactor == GX_BL_INVSRCALPHA)
         return BlendBy(GX_BL_SRCALPHA, GX_BL_INVSRCALPHA, source, destination);
     return BlendBy(state.sourceFactor, state.destinationFactor, source, destination);
@@ -297,7 +287,7 @@ class Shader {
     // The pixels' places in the buffer, their x and y from the planes' origin, and which of them belong.
     template <class Place>
     LANES_INLINE void Paint(const Place& place, Floats x, Floats y, Ints inside) const {
-        uint32_t *colors = g_buffer.color[0], *depths = g_buffer.depth[0];
+        uint32_t* depths = g_buffer.depth[0];
         Ints depth{}, oldDepth{};
         if (m_state.depthUsed) {
             depth = ToInts(Clamp(m_planes.At(0, x, y) + 0.5f, 0, kFarDepth));
@@ -305,30 +295,34 @@ class Shader {
             if (!m_state.depthTexture) inside &= Compare(m_state.depthCompare, depth, oldDepth);
             if (!Bits(inside)) return;
         }
-        Words texel;  // of the last stage
-        Words pixels = Color(x, y, inside, &texel);
+        Colors texel;  // of the last stage
+        Colors colors = Color(x, y, inside, &texel);
         if (m_state.depthTexture) {
-            depth = As<Ints>(texel & kFarDepth) + (m_state.addDepthTexture ? depth : Ints{});
+            depth = As<Ints>(Join(texel) & kFarDepth) + (m_state.addDepthTexture ? depth : Ints{});
             depth = (depth + static_cast<int>(m_state.depthTextureBias)) & static_cast<int>(kFarDepth);
             inside &= Compare(m_state.depthCompare, depth, oldDepth);
         }
         if (m_state.depthWrite && m_state.depthFirst) place.Write(depths, inside, As<Words>(depth));
         if (m_state.alphaTest.least) {
-            inside &= TestAlpha(m_state, pixels);
+            inside &= TestAlpha(m_state.alphaTest, Alpha(colors));
             if (!Bits(inside)) return;
         }
         if (m_state.depthWrite && !m_state.depthFirst) place.Write(depths, inside, As<Words>(depth));
 
         if (!m_state.writeMask) return;
-        if (m_state.fogged) pixels = ApplyFog(m_state, depth, pixels);
-        Words old = place.Read(colors);
-        place.Write(colors, inside, Select(m_state.writeMask, Blend(m_state, pixels, old), old));
+        if (m_state.fogged) colors = ApplyFog(m_state, depth, colors);
+        uint32_t* buffer = g_buffer.color[0];
+        if (m_state.blend != GX_BM_NONE) colors = Blend(m_state, colors, Split(place.Read(buffer)));
+        Words pixels = Join(colors);
+        if (m_state.writeMask != ~0u)
+            pixels = (pixels & m_state.writeMask) | (place.Read(buffer) & ~m_state.writeMask);
+        place.Write(buffer, inside, pixels);
     }
 
   private:
-    LANES_INLINE Words Color(Floats x, Floats y, Ints inside, Words* texel) const {
+    LANES_INLINE Colors Color(Floats x, Floats y, Ints inside, Colors* texel) const {
         Floats w = m_planes.divided ? 1.0f / m_planes.At(1, x, y) : Floats{} + 1;
-        Words inputs[kInputCount];
+        Colors inputs[kInputCount];
         for (int i = 0; i < GX_TEVREG_COUNT; i++) inputs[i] = Splat(m_state.registers[i]);
         inputs[kZero] = Splat(0), inputs[kOne] = Splat(~0u), inputs[kHalf] = Splat(0x80808080);
         auto apply = [&](const StageSetup& stage, int index) __attribute__((always_inline)) {
@@ -350,18 +344,16 @@ class Shader {
         return inputs[kPrevious];
     }
 
-    LANES_INLINE Words Raster(int channel, Floats x, Floats y, Floats w) const {
+    LANES_INLINE Colors Raster(int channel, Floats x, Floats y, Floats w) const {
         if (m_planes.flat[channel]) return Splat(m_planes.color[channel]);
-        Words packed{};
-#pragma GCC unroll 4
-        for (int i = 0; i < 4; i++) {
+        auto component = [&](int i) {
             Floats value = m_planes.At(m_state.layout.raster[channel] + i, x, y) * w;
-            packed |= As<Words>(ToInts(Clamp(value, 0, 255) + 0.5f)) << (8 * i);
-        }
-        return packed;
+            return As<Words>(ToInts(Clamp(value, 0, 255) + 0.5f));
+        };
+        return {As<Halves>(component(0) | component(2) << 16), As<Halves>(component(1) | component(3) << 16)};
     }
 
-    LANES_INLINE Words Texel(int index, Floats x, Floats y, Floats w, Ints inside) const {
+    LANES_INLINE Colors Texel(int index, Floats x, Floats y, Floats w, Ints inside) const {
         const Sampler& sampler = m_state.samplers[index];
         int place = sampler.coordinate;
         if (sampler.projected) w = 1.0f / m_planes.At(place + 2, x, y);
