@@ -168,7 +168,7 @@ void Capture(PixelState* out) {
     bool depthTexture = g_state.depthTextureOp != GX_ZT_DISABLE;
     for (int i = 0; i < g_state.stageCount; i++) CaptureStage(out, i, depthTexture && i == g_state.stageCount - 1);
     out->depthTexture = depthTexture && out->combiner.stages[g_state.stageCount - 1].textured;
-    out->layout.values = (out->layout.values + 7) & ~7;
+    out->layout.values = (out->layout.values + kValuesTogether - 1) & -kValuesTogether;
     out->frequent = FindFrequent(out->combiner);
     for (int i = 0; i < GX_TEVREG_COUNT; i++) out->registers[i] = Pack(g_state.registers[i]);
     CaptureFog(out);

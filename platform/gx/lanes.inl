@@ -3,7 +3,9 @@
 //
 // To be included inside an unnamed namespace, once for each kind of processor.
 
-#ifdef LANES_AVX2
+#if defined(LANES_AVX512)
+constexpr int kLanes = 16;
+#elif defined(LANES_AVX2)
 constexpr int kLanes = 8;
 #else
 constexpr int kLanes = 4;
@@ -54,7 +56,9 @@ LANES_INLINE void Store(void* to, Vector value) {
 
 // One bit for each lane of a mask.
 LANES_INLINE unsigned Bits(Ints mask) {
-#if defined(LANES_AVX2)
+#if defined(LANES_AVX512)
+    return _mm512_movepi32_mask(As<__m512i>(mask));
+#elif defined(LANES_AVX2)
     return static_cast<unsigned>(_mm256_movemask_ps(As<__m256>(mask)));
 #elif defined(__SSE2__)
     return static_cast<unsigned>(_mm_movemask_ps(As<__m128>(mask)));
@@ -67,7 +71,9 @@ LANES_INLINE unsigned Bits(Ints mask) {
 constexpr unsigned kAllBits = (1u << kLanes) - 1;
 
 LANES_INLINE Words Gather(const uint32_t* from, Ints index) {
-#if defined(LANES_AVX2)
+#if defined(LANES_AVX512)
+    return As<Words>(_mm512_mask_i32gather_epi32(__m512i{}, 0xFFFF, As<__m512i>(index), from, 4));
+#elif defined(LANES_AVX2)
     return As<Words>(_mm256_i32gather_epi32(reinterpret_cast<const int*>(from), As<__m256i>(index), 4));
 #else
     Words values{};
@@ -77,7 +83,9 @@ LANES_INLINE Words Gather(const uint32_t* from, Ints index) {
 }
 
 LANES_INLINE Halves AddSaturated(Halves a, Halves b) {
-#if defined(LANES_AVX2)
+#if defined(LANES_AVX512)
+    return As<Halves>(_mm512_adds_epu16(As<__m512i>(a), As<__m512i>(b)));
+#elif defined(LANES_AVX2)
     return As<Halves>(_mm256_adds_epu16(As<__m256i>(a), As<__m256i>(b)));
 #elif defined(__SSE2__)
     return As<Halves>(_mm_adds_epu16(As<__m128i>(a), As<__m128i>(b)));

@@ -17,6 +17,7 @@ int s_current = 0;  // the other one is being painted, or empty
 
 PaintTile FastestPainter() {
 #ifdef __x86_64__
+    if (__builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512dq")) return PaintTileAvx512;
     if (__builtin_cpu_supports("avx2")) return PaintTileAvx2;
 #endif
     return PaintTileBaseline;

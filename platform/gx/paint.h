@@ -59,12 +59,14 @@ struct Combiner {
     bool operator==(const Combiner&) const = default;
 };
 
+constexpr int kValuesTogether = 8;
+
 // Where a corner's values stand; -1 for those that no stage uses.
 struct Layout {
     int8_t raster[2] = {-1, -1};
     int8_t coordinates[GX_TEXCOORD_COUNT] = {-1, -1, -1, -1, -1, -1, -1, -1};
     bool projected[GX_TEXCOORD_COUNT] = {};  // s and t are followed by their divisor
-    int values = 2;                          // of a corner, a multiple of 8
+    int values = 2;                          // of a corner, a multiple of kValuesTogether
 };
 
 struct Sampler {
@@ -125,7 +127,7 @@ void FinishPainting();
 
 // One for each kind of processor, with the same results.
 using PaintTile = void (*)(const Batch& batch, int tile);
-extern const PaintTile PaintTileBaseline, PaintTileAvx2;
+extern const PaintTile PaintTileBaseline, PaintTileAvx2, PaintTileAvx512;
 
 // For tests. NULL is the fastest painter; without own painters every combiner goes the general way.
 void SetPainter(PaintTile painter, bool ownPainters = true);

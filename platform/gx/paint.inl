@@ -51,7 +51,9 @@ void SetPlanes(const Layout& layout, const std::array<const float*, kCorners>& c
     float offsetY = static_cast<float>(planes->originY) + 0.5f - a[1] / kSubpixels;
     planes->divided = a[3] != b[3] || a[3] != c[3];
     FindFlatColors(layout, corners, planes);
-    for (int i = 0; i < layout.values; i += kLanes) {
+    constexpr int kTogether = std::min(kLanes, kValuesTogether);
+    using Floats = float __attribute__((vector_size(4 * kTogether)));
+    for (int i = 0; i < layout.values; i += kTogether) {
         auto load = [&](const float* corner) {
             Floats values = Load<Floats>(corner + 2 + i);
             if (!planes->divided) return values;
