@@ -95,6 +95,13 @@ LANES_INLINE Halves AddSaturated(Halves a, Halves b) {
 #endif
 }
 
+// Code for plainer processors runs much slower while the wide registers are in use.
+LANES_INLINE void FreeWideRegisters() {
+#if defined(LANES_AVX2) || defined(LANES_AVX512)
+    _mm256_zeroupper();
+#endif
+}
+
 // ---- pixels ----
 
 // The colours of pixels, each component with room for a product.

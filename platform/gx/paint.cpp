@@ -10,19 +10,12 @@ EmbeddedBuffer g_buffer;
 
 namespace {
 
-constexpr size_t kLargeBatch = 4096;  // primitives
+constexpr size_t kManyPrimitives = 4096, kManyCorners = 1 << 20;  // the latter in floats
 
 Batch s_batches[2];
 int s_current = 0;  // the other one is being painted, or empty
 
-PaintTile FastestPainter() {
-#ifdef __x86_64__
-    if (__builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512dq")) return PaintTileAvx512;
-    if (__builtin_cpu_supports("avx2")) return PaintTileAvx2;
-#endif
-    return PaintTileBaseline;
-}
-PaintTile s_paint = FastestPainter();
+PaintTile s_paint = Painters().back();
 bool s_ownPainters = true;
 
 void StartPainting() {
@@ -45,21 +38,32 @@ void Batch::Clear() {
     for (auto& tile : tiles) tile.clear();
 }
 
+std::vector<PaintTile> Painters() {
+    std::vector<PaintTile> painters = {PaintTileBaseline};
+#ifdef __x86_64__
+    if (__builtin_cpu_supports("avx2")) painters.push_back(PaintTileAvx2);
+    if (__builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512dq"))
+        painters.push_back(PaintTileAvx512);
+#endif
+    return painters;
+}
+
 Batch& CurrentBatch() { return s_batches[s_current]; }
 
 void PaintIfLarge() {
-    if (CurrentBatch().primitives.size() >= kLargeBatch) StartPainting();
+    const Batch& batch = CurrentBatch();
+    if (batch.primitives.size() >= kManyPrimitives || batch.corners.size() >= kManyCorners) StartPainting();
 }
 
 void FinishPainting() {
-    if (!CurrentBatch().primitives.empty()) StartPainting();
+    StartPainting();
     FinishParallel();
 }
 
 void SetPainter(PaintTile painter, bool ownPainters) {
     FinishPainting();
     s_ownPainters = ownPainters;
-    s_paint = painter ? painter : FastestPainter();
+    s_paint = painter;
 }
 
 }  // namespace gx

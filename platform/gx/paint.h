@@ -125,11 +125,13 @@ Batch& CurrentBatch();
 void PaintIfLarge();
 void FinishPainting();
 
-// One for each kind of processor, with the same results.
+// One for each kind of processor, with the same results; NULL where such a processor cannot be.
 using PaintTile = void (*)(const Batch& batch, int tile);
 extern const PaintTile PaintTileBaseline, PaintTileAvx2, PaintTileAvx512;
 
-// For tests. NULL is the fastest painter; without own painters every combiner goes the general way.
-void SetPainter(PaintTile painter, bool ownPainters = true);
+std::vector<PaintTile> Painters();  // those that work here, the fastest one last
+
+// For tests. Without own painters every combiner goes the general way.
+void SetPainter(PaintTile painter, bool ownPainters);
 
 }  // namespace gx

@@ -534,4 +534,5 @@ void PaintOneTile(const Batch& batch, int tile) {
             kTrianglePainters[state.frequent + 1](state, {corner(0), corner(1), corner(2)}, bounds);
         }
     }
+    FreeWideRegisters();
 }

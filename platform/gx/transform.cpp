@@ -122,21 +122,21 @@ bool IsPlain(int coordinate) {
 
 void Store(float* to, Floats4 value) { std::memcpy(to, &value, sizeof value); }
 
-float Rounded(float value) { return static_cast<float>(Floor(value + 0.5f)); }
+Floats4 Rounded(Floats4 value) {
+    value += 0.5f;
+    Floats4 whole = __builtin_convertvector(__builtin_convertvector(value, Ints4), Floats4);
+    return whole - (whole > value ? Floats4{} + 1 : Floats4{});
+}
 
 }  // namespace
 
 uint8_t OutsideOf(Floats4 at) {
-    float x = at[0], y = at[1], z = at[2], w = at[3];
-    int outside = x < -w ? kLeft : x > w ? kRight : 0;
-    outside |= y < -w ? kBelow : y > w ? kAbove : 0;
-    outside |= z < -w ? kNear : 0;  // both are so for a point behind the viewer
-    outside |= z > 0 ? kFar : 0;
-    float guard = kGuard * w;
-    if (std::abs(x) > guard || std::abs(y) > guard || w < kNearestW) outside |= kFarAside;
-    float sum = x + y + z + w;
-    if (!(sum - sum == 0)) outside |= kBroken;
-    return static_cast<uint8_t>(outside);
+    float w = at[3], guard = kGuard * w;
+    Ints4 outside = (at < Floats4{-w, -w, -w, kNearestW}) & Ints4{kLeft, kBelow, kNear, kFarAside};
+    outside |= (at > Floats4{w, w, 0, w}) & Ints4{kRight, kAbove, kFar, 0};
+    outside |= ((at < Floats4{-guard, -guard, at[2], w}) | (at > Floats4{guard, guard, at[2], w})) & +kFarAside;
+    outside |= (at - at != 0) & +kBroken;
+    return static_cast<uint8_t>(outside[0] | outside[1] | outside[2] | outside[3]);
 }
 
 Projection::Projection() {
@@ -150,7 +150,8 @@ Projection::Projection() {
 Floats4 Projection::Apply(Floats4 at) const {
     float inverse = 1 / at[3];
     Floats4 corner = at * inverse * m_scale + m_offset;
-    return Floats4{Rounded(corner[0]), Rounded(corner[1]), corner[2], inverse};
+    Floats4 rounded = Rounded(corner);
+    return Floats4{rounded[0], rounded[1], corner[2], inverse};
 }
 
 Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layout(layout) {
@@ -202,8 +203,8 @@ void Transform::SetCoordinates(const SentVertex& vertex, float* values) const {
             std::memcpy(out, vertex.coordinates[i], 2 * sizeof *out);
         } else if (generator.type == GX_TG_SRTG) {
             const float* color = values + m_layout.raster[generator.source == GX_TG_COLOR1];
-            out[0] = Rounded(color[0]) / 256;  // so that full red is the last texel, not the first one again
-            out[1] = Rounded(color[1]) / 256;
+            out[0] = color[0] / 256;  // so that full red is the last texel, not the first one again
+            out[1] = color[1] / 256;
         } else {
             int own = std::min<int>(vertex.textureMatrices[i], GX_TEXMTX_COUNT);
             Vector result = Generate(generator, m_ownTextureMatrix[i] ? own : generator.matrix, vertex);

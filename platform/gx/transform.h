@@ -7,6 +7,7 @@
 namespace gx {
 
 using Floats4 = float __attribute__((vector_size(16)));
+using Ints4 = int32_t __attribute__((vector_size(16)));
 
 // Clip space: x and y from -w to w, z from -w to 0. Which sides of it a point lies outside of, and what else bars
 // it from being drawn as it is.

@@ -757,25 +757,19 @@ TEST_F(Renderer, EveryPainterGivesTheSamePicture) {
     GXTexObj texture;
     GXInitTexObj(&texture, texels.data(), 64, 64, GX_TF_RGB5A3, GX_REPEAT, GX_REPEAT, true);
     std::vector<uint32_t> expected;
-    struct {
-        gx::PaintTile painter;
-        bool own;
-        int threads;
-    } cases[] = {{gx::PaintTileBaseline, false, 1},
-                 {gx::PaintTileBaseline, true, 1},
-                 {nullptr, false, 3},
-                 {nullptr, true, 8}};
-    for (const auto& each : cases) {
-        SCOPED_TRACE(&each - cases);
-        gx::SetPainter(each.painter, each.own);
-        gx::SetWorkerCount(each.threads);
-        std::memset(&gx::g_buffer, 0x77, sizeof gx::g_buffer);
-        DrawScene(texture);
-        std::vector<uint32_t> picture(gx::g_buffer.color[0],
-                                      gx::g_buffer.color[0] + 2 * gx::kBufferWidth * gx::kBufferHeight);
-        if (expected.empty()) expected = picture;
-        EXPECT_TRUE(picture == expected);
-    }
+    int threads = 0;
+    for (gx::PaintTile painter : gx::Painters())
+        for (bool own : {false, true}) {
+            SCOPED_TRACE(threads);
+            gx::SetPainter(painter, own);
+            gx::SetWorkerCount(++threads);
+            std::memset(&gx::g_buffer, 0x77, sizeof gx::g_buffer);
+            DrawScene(texture);
+            std::vector<uint32_t> picture(gx::g_buffer.color[0],
+                                          gx::g_buffer.color[0] + 2 * gx::kBufferWidth * gx::kBufferHeight);
+            if (expected.empty()) expected = picture;
+            EXPECT_TRUE(picture == expected);
+        }
     EXPECT_GT(std::ranges::count_if(expected, [](uint32_t pixel) { return pixel != 0x77777777; }), 100000);
 }
 
