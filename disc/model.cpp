@@ -3,9 +3,15 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "triangulate.h"
+
 namespace {
 
-bool IsNumbers(const std::string& word) { return word.find_first_not_of("0123456789.,-") == std::string::npos; }
+// Six digits are a colour.
+bool IsNumbers(const std::string& word) {
+    return word.find_first_not_of("0123456789.,-") == std::string::npos &&
+           (word.size() < 6 || word.find_first_of(".,-") != std::string::npos);
+}
 
 Vector ReadVector(const std::string& text) {
     const std::vector<float> numbers = ReadNumbers(text);
@@ -75,13 +81,8 @@ Solid ReadSlab(const TextLine& line, const Sizes& sizes) {
         }
     }
     if (outline[0].size() < 3) throw std::runtime_error("a slab needs a symbol and its size, or three points");
-    float area = 0;
-    for (size_t i = 0; i < outline[0].size(); ++i) {
-        const Point a = outline[0][i], b = outline[0][(i + 1) % outline[0].size()];
-        area += a.x * b.y - b.x * a.y;
-    }
-    for (std::vector<Point>& contour : outline) {
-        if (area < 0) std::reverse(contour.begin(), contour.end());
+    if (Area(outline[0]) < 0) {
+        for (std::vector<Point>& contour : outline) std::reverse(contour.begin(), contour.end());
     }
     return MakeSlab(outline, sizes.Get(0), Round(line, 0.2f * sizes.Get(0)));
 }
@@ -98,6 +99,8 @@ constexpr struct {
     Solid (*read)(const TextLine& line, const Sizes& sizes);
 } kSolids[] = {{"box", ReadBox},     {"ball", ReadBall}, {"can", ReadCan},
                {"lathe", ReadLathe}, {"slab", ReadSlab}, {"hose", ReadHose}};
+
+constexpr const char* kFlags[] = {"mirror", "flat", "thin", "around"};
 
 void MakeFlat(Solid& solid) {
     Solid flat;
@@ -125,7 +128,7 @@ void Lay(Solid& solid, float tile) {
     for (SolidPoint& point : solid.points) {
         const Vector p = point.position, n = point.normal;
         if (tile == 0) {
-            point.u = (high.x - p.x) / std::max(high.x - low.x, 1e-3f);  // seen from -z
+            point.u = (p.x - low.x) / std::max(high.x - low.x, 1e-3f);
             point.v = (high.y - p.y) / std::max(high.y - low.y, 1e-3f);
         } else {
             const bool level = std::abs(n.y) > 0.7f, side = std::abs(n.x) > std::abs(n.z);
@@ -140,7 +143,7 @@ void Lay(Solid& solid, float tile) {
 class ModelReader {
   public:
     Model Read(const std::vector<TextLine>& lines) {
-        for (const TextLine& line : lines) ReadTop(line);
+        ReadAll(lines, {});
         if (m_model.nodes.empty()) throw std::runtime_error("a model needs a node");
         return std::move(m_model);
     }
@@ -153,52 +156,48 @@ class ModelReader {
         bool mirrored = false;
     };
 
-    void ReadTop(const TextLine& line) {
-        if (line.words[0] == "part") {
-            m_parts[line.words.at(1)] = &line;
-        } else if (line.words[0] == "anim") {
-            std::erase_if(m_model.animations, [&](auto& known) { return known.words.at(1) == line.words.at(1); });
-            m_model.animations.push_back(line);
-        } else {
-            Read(line, {});
+    void ReadAll(const std::vector<TextLine>& lines, const Space& space) {
+        for (const TextLine& line : lines) {
+            ReadingLine(line, [&] {
+                Read(line, space);
+                if (line.Has("mirror")) Read(line, {space.node, space.place, !space.mirrored});
+            });
         }
     }
 
-    void Read(const TextLine& line, Space space) {
-        try {
-            ReadOnce(line, space);
-            space.mirrored = !space.mirrored;
-            if (line.Has("mirror")) ReadOnce(line, space);
-        } catch (const std::out_of_range&) {
-            throw std::runtime_error(line.place + ": a word is missing");
-        } catch (const std::runtime_error& error) {
-            const std::string text = error.what();
-            throw std::runtime_error(text.find(".txt:") == std::string::npos ? line.place + ": " + text : text);
-        }
-    }
-
-    void ReadOnce(const TextLine& line, const Space& space) {
+    void Read(const TextLine& line, const Space& outer) {
         const std::string& kind = line.words[0];
         if (kind == "colour") {
             m_colours[line.words.at(1)] = ReadColour(line.words.at(2));
             return;
         }
-        const Placement place = space.place.Put(ReadPlacement(line, space.mirrored));
-        if (kind == "node") {
-            AddNode(line, {space.node, place, space.mirrored});
-        } else if (kind == "group") {
-            ReadAll(line.inner, {space.node, place, space.mirrored});
-        } else if (kind == "copy") {
-            const auto part = m_parts.find(line.words.at(1));
-            if (part == m_parts.end()) throw std::runtime_error("there is no part '" + line.words[1] + "'");
-            ReadAll(part->second->inner, {space.node, place, space.mirrored});
-        } else {
-            AddSolid(line, {space.node, place, space.mirrored});
+        if (kind == "part") {
+            m_parts[line.words.at(1)] = &line;
+            return;
         }
+        if (kind == "anim") return AddAnimation(line);
+
+        const Space space = {outer.node, outer.place.Put(ReadPlacement(line, outer.mirrored)), outer.mirrored};
+        if (kind == "node" || kind == "camera") return AddNode(line, space);
+        if (kind == "group") return ReadAll(line.inner, space);
+        if (kind == "copy") return ReadAll(FindPart(line.words.at(1)).inner, space);
+        AddSolid(line, space);
     }
 
-    void ReadAll(const std::vector<TextLine>& lines, const Space& space) {
-        for (const TextLine& line : lines) Read(line, space);
+    // A model's own animation goes before one of the same name from a used file.
+    void AddAnimation(const TextLine& line) {
+        const auto known = std::ranges::find_if(
+            m_model.animations, [&](const TextLine& other) { return other.words[1] == line.words.at(1); });
+        if (known == m_model.animations.end())
+            m_model.animations.push_back(line);
+        else if (!line.shared)
+            *known = line;
+    }
+
+    const TextLine& FindPart(const std::string& name) const {
+        const auto part = m_parts.find(name);
+        if (part == m_parts.end()) throw std::runtime_error("there is no part '" + name + "'");
+        return *part->second;
     }
 
     static Placement ReadPlacement(const TextLine& line, bool mirrored) {
@@ -209,7 +208,7 @@ class ModelReader {
             const Vector way = ReadVector(*look) - place.at;
             constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
             place.turn = TurnBy(
-                {std::atan2(way.y, std::hypot(way.x, way.z)) * kDegrees, std::atan2(-way.x, -way.z) * kDegrees, 0});
+                {-std::atan2(way.y, std::hypot(way.x, way.z)) * kDegrees, std::atan2(way.x, way.z) * kDegrees, 0});
         }
         if (const std::string* size = line.Find("size")) place.size = ReadNumbers(*size)[0];
         return mirrored ? Placement{Mirrored(place.at), Mirrored(place.turn), place.size} : place;
@@ -253,8 +252,8 @@ class ModelReader {
     Colour FindPieceColour(const TextLine& line) const {
         for (size_t i = 1; i < line.words.size(); ++i) {
             const std::string& word = line.words[i];
-            const bool known = word == "mirror" || word == "flat" || word == "thin" || word == "around";
-            if (!known && !IsNumbers(word) && !FindSymbol(word)) return ReadColour(word);
+            const bool flag = std::ranges::find(kFlags, word) != std::end(kFlags);
+            if (!flag && !IsNumbers(word) && !FindSymbol(word)) return ReadColour(word);
         }
         return {1, 1, 1, 1};
     }

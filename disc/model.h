@@ -1,14 +1,15 @@
-// Models, written as text: modelText.h explains lines and options. Models face -z and stand on y = 0; a tile of the
-// game's rooms is 250 wide. Sizes are whole ones, and turns are degrees (placement.h).
+// Models, written as text: modelText.h explains lines and options. They stand on y = 0 and face -z; +x is on their
+// left. A tile of the game's rooms is 250 wide. Sizes are whole ones, and turns are degrees (placement.h).
 //     colour NAME COLOUR            names a colour of picture.h, from here on
 //     part NAME                     what is indented below can be copied
-//     node NAME                     moves by itself, with all that is indented below; has a zoom=
+//     node NAME                     moves by itself, with all that is indented below
+//     camera NAME look=X,Y,Z        a node that looks at a point, over 75 degrees times its zoom=FACTOR
 //     group                         solids and nodes that are placed together
 //     copy PART
 //     box W,H,D | ball D or W,H,D | can D,H | lathe X,Y X,Y...          lathes turn half an outline, upwards
 //     slab DEPTH SYMBOL W,H | slab DEPTH X,Y X,Y... | hose D or D1,D2 X,Y,Z X,Y,Z...
-// All but the first two may have at=X,Y,Z turn=X,Y,Z size=FACTOR look=X,Y,Z (a point to face) and the word mirror,
-// which adds its twin on the other side: "left" and "right" change places in the names of nodes.
+// All but the first two may have at=X,Y,Z turn=X,Y,Z size=FACTOR and the word mirror, which adds its twin on the
+// other side: "left" and "right" change places in the names of nodes.
 // Solids have a colour and may have round=RADIUS, picture=FILE, which lies on them from the front, with around or
 // with tile=SIZE, and the words flat (facets) and thin (seen from both sides). Colours with alpha are translucent.
 // Animations are explained in moves.h.

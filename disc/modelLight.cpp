@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kRays = 48;
+constexpr int kRays = 32;
 constexpr float kReach = 0.25f;      // of the model's size: nothing farther away takes light
 constexpr float kFloorLight = 0.4f;  // that the floor gives back
 
@@ -47,13 +47,11 @@ float Hit(const Triangle& triangle, const Vector& start, const Vector& way, floa
     return u < 0 || v < 0 || u + v > 1 || distance < 0 ? reach : std::min(reach, distance);
 }
 
-float Distance(const std::vector<Blocker>& blockers, const Vector& start, const Vector& way, float reach) {
-    for (const Blocker& blocker : blockers) {
-        const Vector to = blocker.centre - start;
-        const float along = bDot(to, way), squared = bDot(to, to), radius = blocker.radius * blocker.radius;
-        if (squared > radius && (along < 0 || squared - along * along > radius)) continue;
-        for (const Triangle& triangle : blocker.triangles) reach = Hit(triangle, start, way, reach);
-    }
+float Hit(const Blocker& blocker, const Vector& start, const Vector& way, float reach) {
+    const Vector to = blocker.centre - start;
+    const float along = bDot(to, way), squared = bDot(to, to), radius = blocker.radius * blocker.radius;
+    if (squared > radius && (along < 0 || squared - along * along > radius)) return reach;
+    for (const Triangle& triangle : blocker.triangles) reach = Hit(triangle, start, way, reach);
     return reach;
 }
 
@@ -70,34 +68,64 @@ std::vector<Vector> Rays(const Vector& normal) {
     return rays;
 }
 
+// A model's solids in its rest pose, on a floor.
+class Surroundings {
+  public:
+    explicit Surroundings(const Model& model) {
+        for (size_t i = 0; i < model.nodes.size(); ++i) {
+            for (const ModelPiece& piece : model.nodes[i].pieces) {
+                if (piece.colour.a == 1) m_blockers.push_back(MakeBlocker(piece, InModel(model, int(i))));
+            }
+        }
+        float size = 0;
+        for (const Blocker& blocker : m_blockers) size = std::max(size, bLength(blocker.centre) + blocker.radius);
+        m_reach = size * kReach;
+    }
+
+    float LightAt(const Vector& point, const Vector& normal) const {
+        const Vector start = point + normal * (m_reach * 0.01f);
+        const std::vector<Blocker> blockers = Near(start, normal);
+        float light = 0;
+        for (const Vector& way : Rays(normal)) {
+            float distance = m_reach;
+            for (const Blocker& blocker : blockers) distance = Hit(blocker, start, way, distance);
+            const bool meetsFloor = start.y > 0 && start.y + way.y * distance < 0;
+            light += meetsFloor ? std::max(start.y / -way.y / m_reach, kFloorLight) : distance / m_reach;
+        }
+        return light / kRays;
+    }
+
+  private:
+    // Those that can take light from the point: within reach, and in front of its surface.
+    std::vector<Blocker> Near(const Vector& start, const Vector& normal) const {
+        std::vector<Blocker> near;
+        for (const Blocker& blocker : m_blockers) {
+            if (bLength(blocker.centre - start) > blocker.radius + m_reach) continue;
+            Blocker part = {blocker.centre, blocker.radius, {}};
+            for (const Triangle& triangle : blocker.triangles) {
+                const float height = bDot(triangle.corner - start, normal);
+                if (height + std::max({0.f, bDot(triangle.side1, normal), bDot(triangle.side2, normal)}) > 0)
+                    part.triangles.push_back(triangle);
+            }
+            if (!part.triangles.empty()) near.push_back(std::move(part));
+        }
+        return near;
+    }
+
+    std::vector<Blocker> m_blockers;
+    float m_reach = 0;
+};
+
 }  // namespace
 
 void LightModel(Model& model) {
-    std::vector<Blocker> blockers;
-    float size = 0, floor = 0;
-    for (size_t i = 0; i < model.nodes.size(); ++i) {
-        for (const ModelPiece& piece : model.nodes[i].pieces) {
-            if (piece.colour.a == 1) blockers.push_back(MakeBlocker(piece, InModel(model, int(i))));
-        }
-    }
-    for (const Blocker& blocker : blockers) size = std::max(size, bLength(blocker.centre) + blocker.radius);
-    const float reach = size * kReach;
-
+    const Surroundings surroundings(model);
     for (size_t i = 0; i < model.nodes.size(); ++i) {
         const Placement place = InModel(model, int(i));
         for (ModelPiece& piece : model.nodes[i].pieces) {
-            for (const SolidPoint& point : piece.solid.points) {
-                const Vector normal = Turn(place.turn, point.normal);
-                const Vector start = place.Put(point.position) + normal * (size * 0.002f);
-                float light = 0;
-                for (const Vector& way : Rays(normal)) {
-                    const float toFloor = way.y < 0 ? (start.y - floor) / -way.y : reach;
-                    const float distance = Distance(blockers, start, way, reach) / reach;
-                    light += toFloor > 0 && toFloor < distance * reach ? std::max(toFloor / reach, kFloorLight)
-                                                                       : distance;
-                }
-                piece.light.push_back(light / kRays);
-            }
+            for (const SolidPoint& point : piece.solid.points)
+                piece.light.push_back(
+                    surroundings.LightAt(place.Put(point.position), Turn(place.turn, point.normal)));
         }
     }
 }

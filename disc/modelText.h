@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,24 @@ struct TextLine {
 };
 
 std::vector<TextLine> ReadModelText(const std::filesystem::path& file);
+
+struct ModelTextError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Runs what reads the line, and adds the line's place to what it throws.
+template <typename Read>
+void ReadingLine(const TextLine& line, const Read& read) {
+    try {
+        read();
+    } catch (const ModelTextError&) {
+        throw;
+    } catch (const std::out_of_range&) {
+        throw ModelTextError(line.place + ": a word is missing");
+    } catch (const std::runtime_error& error) {
+        throw ModelTextError(line.place + ": " + error.what());
+    }
+}
 
 // "1,2.5,3"
 std::vector<float> ReadNumbers(const std::string& text);

@@ -114,21 +114,26 @@ std::vector<CurveKey> ReadKeys(const TextLine& line) {
     return keys;
 }
 
-void ReadEvent(const TextLine& line, Animation& animation) {
+// What models share may name nodes that one of them lacks.
+bool HasNode(const Model& model, const TextLine& line, const std::string& node) {
+    const bool found = std::ranges::find(model.nodes, node, &ModelNode::name) != model.nodes.end();
+    if (!found && !line.shared) throw std::runtime_error("there is no node '" + node + "'");
+    return found;
+}
+
+void ReadEvent(const TextLine& line, const Model& model, Animation& animation) {
     ActorEvent event = {int(ReadNumbers(line.words.at(1)).at(0)), kEventNames[0], ""};
     size_t word = 2;
     if (std::ranges::find(kEventNames, line.words.at(2)) != std::end(kEventNames)) event.name = line.words[word++];
     for (; word < line.words.size(); ++word) event.text += (event.text.empty() ? "" : " ") + line.words[word];
-    const std::string* node = line.Find("node");
-    animation.events.push_back({node ? *node : "root", event});
+    const std::string* named = line.Find("node");
+    const std::string node = named ? *named : "root";
+    if (HasNode(model, line, node)) animation.events.push_back({node, event});
 }
 
 void ReadChannel(const TextLine& line, const Model& model, Animation& animation) {
     const std::string& node = line.words[0];
-    if (std::ranges::find(model.nodes, node, &ModelNode::name) == model.nodes.end()) {
-        if (line.shared) return;
-        throw std::runtime_error("there is no node '" + node + "'");
-    }
+    if (!HasNode(model, line, node)) return;
     const auto* channel = std::ranges::find(kChannels, line.words.at(1), [](auto& row) { return row.name; });
     if (channel == std::end(kChannels)) throw std::runtime_error("there is no channel '" + line.words[1] + "'");
     const Curve curve(ReadKeys(line), float(animation.length), animation.loops);
@@ -143,16 +148,7 @@ Animation ReadAnimation(const TextLine& line, const Model& model) {
     if (animation.length < 1) throw std::runtime_error("an animation needs a length");
     if (const std::string* mirror = line.Find("mirror")) animation.mirror = int(ReadNumbers(*mirror)[0]);
     for (const TextLine& inner : line.inner) {
-        try {
-            if (inner.words[0] == "event")
-                ReadEvent(inner, animation);
-            else
-                ReadChannel(inner, model, animation);
-        } catch (const std::out_of_range&) {
-            throw std::runtime_error(inner.place + ": a word is missing");
-        } catch (const std::runtime_error& error) {
-            throw std::runtime_error(inner.place + ": " + error.what());
-        }
+        ReadingLine(inner, [&] { (inner.words[0] == "event" ? ReadEvent : ReadChannel)(inner, model, animation); });
     }
     return animation;
 }
@@ -304,7 +300,6 @@ void AddMoves(const Model& model, ActorSource& actor) {
         actor.segments.push_back({animation.name, start, start + animation.length, 1024});
         for (auto [name, event] : animation.events) {
             const auto node = std::ranges::find(actor.nodes, name, &ActorNode::name);
-            if (node == actor.nodes.end()) throw std::runtime_error(line.place + ": no node '" + name + "'");
             event.frame += start;
             node->events.push_back(event);
         }

@@ -134,14 +134,13 @@ Solid MakeBox(const Vector& size, float round) {
     const float half[3] = {size.x / 2, size.y / 2, size.z / 2};
     const float radius = std::min({round, half[0], half[1], half[2]});
     const int pieces = PiecesOfCorner(radius), columns = 4 * (pieces + 1) + 1;
-    const auto corner = [&](int column) { return column / (pieces + 1) % 4; };
     const auto angle = [&](int step) { return kPi / 2 * float(step) / float(pieces); };
     Solid box;
     for (int row = 0; row < 2 * (pieces + 1); ++row) {
         const bool upper = row > pieces;
         const float height = upper ? angle(row - pieces - 1) : angle(row) - kPi / 2;
         for (int column = 0; column < columns; ++column) {
-            const int quarter = corner(column);
+            const int quarter = column / (pieces + 1) % 4;
             const float turn = float(quarter) * kPi / 2 + angle(column % (pieces + 1));
             const Vector normal = {std::sin(turn) * std::cos(height), std::sin(height),
                                    std::cos(turn) * std::cos(height)};
@@ -204,51 +203,49 @@ Solid MakeLathe(const std::vector<Point>& outline, float round) {
     return solid;
 }
 
-Solid MakeSlab(const Outline& outline, float depth, float round) {
-    const float bevel = std::min(round, depth / 2);
-    const int pieces = bevel > 0 ? PiecesOfCorner(bevel) : 0;
-    Solid slab;
-    Outline face;
-    for (const std::vector<Point>& contour : outline) {
-        std::vector<EdgePoint> edge;
-        const size_t count = contour.size();
-        for (size_t i = 0; i < count; ++i)
-            AddCorner(edge, contour[(i + count - 1) % count], contour[i], contour[(i + 1) % count], 0);
-        edge.push_back(edge.front());
+// The rim of a slab, rounded towards both faces, whose own outline is returned.
+static std::vector<Point> AddRim(Solid& slab, const std::vector<Point>& contour, float depth, float bevel) {
+    std::vector<EdgePoint> edge;
+    const size_t count = contour.size();
+    for (size_t i = 0; i < count; ++i)
+        AddCorner(edge, contour[(i + count - 1) % count], contour[i], contour[(i + 1) % count], 0);
+    edge.push_back(edge.front());
 
-        const size_t first = slab.points.size();
-        for (int row = 0; row < 2 * (pieces + 1); ++row) {
-            const bool front = row > pieces;
-            const int step = front ? row - pieces - 1 : row - pieces;
-            const float angle = pieces ? kPi / 2 * float(step) / float(pieces) : 0;
-            const float z = (front ? 1 : -1) * (depth / 2 - bevel) + bevel * std::sin(angle);
-            for (size_t i = 0; i < edge.size(); ++i) {
-                const Point p = edge[i].position + edge[i].inset * (bevel * (1 - std::cos(angle)));
-                const Point n = edge[i].normal * std::cos(angle);
-                slab.points.push_back(
-                    {{p.x, p.y, z}, {n.x, n.y, std::sin(angle)}, float(i) / float(edge.size() - 1), 0});
-            }
-        }
-        JoinRows(slab, first, int(edge.size()));
-        face.emplace_back();
-        for (size_t i = 0; i + 1 < edge.size(); ++i) {
-            const Point p = edge[i].position + edge[i].inset * bevel;
-            if (face.back().empty() || Length(p - face.back().back()) > 1e-3f) face.back().push_back(p);
+    const size_t first = slab.points.size();
+    const int pieces = bevel > 0 ? PiecesOfCorner(bevel) : 0;
+    for (int row = 0; row < 2 * (pieces + 1); ++row) {
+        const bool front = row > pieces;
+        const int step = front ? row - pieces - 1 : row - pieces;
+        const float angle = pieces ? kPi / 2 * float(step) / float(pieces) : 0;
+        const float out = std::cos(angle), ahead = std::sin(angle);
+        for (size_t i = 0; i < edge.size(); ++i) {
+            const Point p = edge[i].position + edge[i].inset * (bevel * (1 - out)), n = edge[i].normal * out;
+            const float z = (front ? 1 : -1) * (depth / 2 - bevel) + bevel * ahead;
+            slab.points.push_back({{p.x, p.y, z}, {n.x, n.y, ahead}, float(i) / float(edge.size() - 1), 0});
         }
     }
-    const std::vector<std::array<Point, 3>> triangles = Triangulate(face);
-    for (const float side : {1.f, -1.f}) {
-        const size_t first = slab.points.size();
-        const auto number = [&](Point p) {
-            const auto found = std::find_if(slab.points.begin() + first, slab.points.end(), [&](auto& point) {
-                return point.position.x == p.x && point.position.y == p.y;
-            });
-            const int i = int(found - slab.points.begin());
-            if (found == slab.points.end()) slab.points.push_back({{p.x, p.y, side * depth / 2}, {0, 0, side}});
-            return i;
-        };
-        for (const auto& [a, b, c] : triangles)
-            slab.triangles.push_back({number(side > 0 ? a : c), number(b), number(side > 0 ? c : a)});
+    JoinRows(slab, first, int(edge.size()));
+
+    std::vector<Point> face;
+    for (size_t i = 0; i + 1 < edge.size(); ++i) {
+        const Point p = edge[i].position + edge[i].inset * bevel;
+        if (face.empty() || Length(p - face.back()) > 1e-3f) face.push_back(p);
+    }
+    return face;
+}
+
+Solid MakeSlab(const Outline& outline, float depth, float round) {
+    Solid slab;
+    Outline face;
+    for (const std::vector<Point>& contour : outline)
+        face.push_back(AddRim(slab, contour, depth, std::min(round, depth / 2)));
+    for (const auto& triangle : Triangulate(face)) {
+        const int first = int(slab.points.size());
+        for (const float side : {1.f, -1.f}) {
+            for (const Point& p : triangle) slab.points.push_back({{p.x, p.y, side * depth / 2}, {0, 0, side}});
+        }
+        slab.triangles.push_back({first, first + 1, first + 2});
+        slab.triangles.push_back({first + 5, first + 4, first + 3});
     }
     return slab;
 }
@@ -259,7 +256,7 @@ static Vector Spline(const Vector& a, const Vector& b, const Vector& c, const Ve
     return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) * 0.5f;
 }
 
-Solid MakeHose(std::span<const Vector> points, float startRadius, float endRadius) {
+static std::vector<Vector> SmoothLine(std::span<const Vector> points) {
     constexpr int kPiecesOfSpan = 3;
     const int spans = int(points.size()) - 1, pieces = spans > 1 ? kPiecesOfSpan : 1;
     std::vector<Vector> line;
@@ -269,26 +266,24 @@ Solid MakeHose(std::span<const Vector> points, float startRadius, float endRadiu
         for (int j = 0; j < pieces; ++j) line.push_back(Spline(a, b, c, d, float(j) / float(pieces)));
     }
     line.push_back(points.back());
+    return line;
+}
 
+Solid MakeHose(std::span<const Vector> points, float startRadius, float endRadius) {
+    const std::vector<Vector> line = SmoothLine(points);
     const int around = PiecesAround(std::max(startRadius, endRadius)), cap = around > 8 ? 2 : 1;
     Solid hose;
-    Vector side = {};
+    Vector side = {};  // follows the bends, so that the hose doesn't twist
     for (size_t i = 0; i < line.size(); ++i) {
-        const Vector ahead = bUnit(line[std::min(i + 1, line.size() - 1)] - line[i > 0 ? i - 1 : 0]);
-        if (i == 0) side = std::abs(ahead.y) < 0.9f ? Vector{0, 1, 0} : Vector{0, 0, 1};
+        const bool isStart = i == 0, isEnd = i + 1 == line.size();
+        const Vector ahead = bUnit(line[isEnd ? i : i + 1] - line[isStart ? i : i - 1]);
+        if (isStart) side = std::abs(ahead.y) < 0.9f ? Vector{0, 1, 0} : Vector{0, 0, 1};
         const Vector b = bUnit(bCross(ahead, side));
         side = bCross(b, ahead);
         const float t = float(i) / float(line.size() - 1), radius = std::lerp(startRadius, endRadius, t);
-        const auto ring = [&](float angle) {
-            const float c = std::cos(angle), s = std::sin(angle);
-            AddRing(hose, {line[i] + ahead * (s * radius), side, b}, c * radius, {c, s}, t, around);
-        };
-        if (i == 0) {
-            for (int j = cap; j > 0; --j) ring(-kPi / 2 * float(j) / cap);
-        }
-        ring(0);
-        if (i + 1 == line.size()) {
-            for (int j = 1; j <= cap; ++j) ring(kPi / 2 * float(j) / cap);
+        for (int step = isStart ? -cap : 0; step <= (isEnd ? cap : 0); ++step) {
+            const float angle = kPi / 2 * float(step) / float(cap), out = std::cos(angle), up = std::sin(angle);
+            AddRing(hose, {line[i] + ahead * (up * radius), side, b}, out * radius, {out, up}, t, around);
         }
     }
     JoinRows(hose, 0, around + 1);

@@ -1,5 +1,6 @@
-// The solids that models are made of. They stand around the origin in right-handed space, y up; what goes round is
-// cut into more pieces the larger it is. Triangles run counter-clockwise seen from outside.
+// The solids that models are made of. They stand around the origin; what goes round is cut into more pieces the
+// larger it is. Here x runs to the right, y up and z towards the viewer, and triangles run counter-clockwise seen
+// from outside. The engine shows all this in a mirror: its z runs away from the viewer.
 #pragma once
 
 #include <array>

@@ -5,10 +5,10 @@
 // Positive when a, b, c run counter-clockwise.
 static float Area(Point a, Point b, Point c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
-static float Area(const std::vector<Point>& contour) {
+float Area(const std::vector<Point>& contour) {
     float sum = 0;
     for (size_t i = 0; i < contour.size(); ++i) sum += Area({}, contour[i], contour[(i + 1) % contour.size()]);
-    return sum;
+    return sum / 2;
 }
 
 static bool IsInside(Point p, Point a, Point b, Point c) {

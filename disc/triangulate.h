@@ -6,4 +6,5 @@
 
 #include "outline.h"
 
+float Area(const std::vector<Point>& contour);  // negative when it runs clockwise
 std::vector<std::array<Point, 3>> Triangulate(const Outline& outline);

@@ -87,7 +87,7 @@ TEST_F(Models, SolidsAreClosedAndFaceOutwards) {
 TEST_F(Models, TwinsStandOnTheOtherSide) {
     const Model model = Read(
         "part leg\n"
-        "    node leftleg at=-50,0,0 turn=0,0,10\n"
+        "    node leftleg at=50,0,0 turn=0,0,10\n"
         "        box 10 at=-5,-20,3\n"
         "        node leftfoot at=0,-40,0\n"
         "node body at=0,100,0\n"
@@ -122,8 +122,8 @@ static float ValueAt(const std::vector<ActorKey>& keys, int frame, int component
 TEST_F(Models, MoveAsTheirKeysSay) {
     const ActorSource actor = Move(
         "node root\n"
-        "    node leftarm at=-10,50,0\n"
-        "    node rightarm at=10,50,0\n"
+        "    node leftarm at=10,50,0\n"
+        "    node rightarm at=-10,50,0\n"
         "anim lift 20\n"
         "    leftarm y 0:0 20:40\n"
         "    event 5 playsfx lift.wav\n"
@@ -145,10 +145,10 @@ TEST_F(Models, MoveAsTheirKeysSay) {
         {left, 0, 1, 50},           {left, 10, 1, 70},
         {left, 20, 1, 90},          {left, 4, 1, 54.2f},  // it starts slowly
         {right, 10, 1, 50},                               // what an animation doesn't name rests
-        {left, swing, 1, 50},       {left, swing, 0, -10},
-        {left, swing + 20, 0, -2},  {left, swing + 40, 0, -10},
-        {right, swing, 0, 2},       {right, swing + 20, 0, 10},  // mirrored, and half a round later
-        {root, swing + 10, 2, -20}, {root, swing + 40, 2, -80},  // a loop that goes on keeps its speed
+        {left, swing, 1, 50},       {left, swing, 0, 10},
+        {left, swing + 20, 0, 18},  {left, swing + 40, 0, 10},
+        {right, swing, 0, -18},     {right, swing + 20, 0, -10},  // mirrored, and half a round later
+        {root, swing + 10, 2, -20}, {root, swing + 40, 2, -80},   // a loop that goes on keeps its speed
     };
     for (const auto& c : cases)
         EXPECT_NEAR(ValueAt(c.node.translation, c.frame, c.component), c.value, 0.2f) << c.node.name << c.frame;
@@ -166,6 +166,7 @@ TEST_F(Models, SayWhatIsWrongAndWhere) {
         const char* error;
     } cases[] = {
         {"", "a model needs a node"},
+        {"part", "m.txt:1: a word is missing"},
         {"box 10", "m.txt:1: a solid outside a node"},
         {"node a\n    bax 10", "m.txt:2: there is no 'bax'"},
         {"node a\n    box red", "m.txt:2: 'box' needs a size"},
