@@ -23,16 +23,16 @@ enum QGM_EActorFlag : uint32_t {
     QGM_ACTOR_PERMANENT = 0x40,
     QGM_ACTOR_SCALED = 0x80,  // attached with the node's scale
     QGM_ACTOR_COLLISIONNODES = 0x100,
-    QGM_ACTOR_CASTSSHADOW = 0x200,
-    QGM_ACTOR_RECEIVESSHADOW = 0x400,
+    QGM_ACTOR_SHADOW = 0x200,
+    QGM_ACTOR_RECEIVESHADOW = 0x400,
     QGM_ACTOR_SHADOWDRAWN = 0x800,
     QGM_ACTOR_LIT = 0x1000,
     QGM_ACTOR_ENVIRONMENT = 0x2000,
     QGM_ACTOR_FOGGED = 0x4000,
     QGM_ACTOR_OUTLINED = 0x8000,
-    QGM_ACTOR_EVENTSWHILEHIDDEN = 0x10000,
+    QGM_ACTOR_EVENTS = 0x10000,  // hears its events while it is not drawn
     QGM_ACTOR_VALIDACTION = 0x20000,
-    QGM_ACTOR_BACKGROUND = 0x40000,  // left out while an effect fills the background
+    QGM_ACTOR_SCENERY = 0x40000,  // left out while an effect fills the background
 };
 
 // Radians, as baNodeLookAt takes them.

@@ -17,12 +17,12 @@
 struct _TBEventData;
 
 enum QGM_EPakPriority {
-    QGM_PAKPRIORITY_NOTNEEDED,
-    QGM_PAKPRIORITY_LOW,
-    QGM_PAKPRIORITY_MEDIUM,
-    QGM_PAKPRIORITY_HIGH,
-    QGM_PAKPRIORITY_NEEDED,
-    QGM_PAKPRIORITY_COUNT
+    QGM_PRIORITY_NOTNEEDED,
+    QGM_PRIORITY_LOW,
+    QGM_PRIORITY_MEDIUM,
+    QGM_PRIORITY_HIGH,
+    QGM_PRIORITY_NEEDED,
+    QGM_PRIORITY_COUNT
 };
 
 class QGM_Package {
@@ -48,7 +48,7 @@ class QGM_Package {
     void FreeMemory();
     void Unload();
 
-    QGM_EPakPriority m_priority = QGM_PAKPRIORITY_NOTNEEDED;
+    QGM_EPakPriority m_priority = QGM_PRIORITY_NOTNEEDED;
     uint64_t m_loadStart = 0;
     float m_estimate = 0;  // seconds that loading takes; 0 until a load has begun
     int m_failures = 0;
@@ -117,7 +117,8 @@ class QGM_PackageManager : public QGM_Object {
 
     const std::list<QGM_Package>& GetPackages(QGM_EPakPriority priority) const { return m_packages[priority]; }
 
-    float m_progress = 0;  // of loading what is needed, 0 to 1; never goes back while something loads
+    _TBPackageIndex* m_allPackages;  // the package that holds them; NULL when the disc lacks it
+    float m_progress = 0;            // of loading what is needed, 0 to 1; never goes back while something loads
 
   private:
     friend class QGM_Package;
@@ -130,8 +131,7 @@ class QGM_PackageManager : public QGM_Object {
     bool MakeRoom(const QGM_Package& package, int size);
     void UpdateLoadingTimes();
 
-    std::array<std::list<QGM_Package>, QGM_PAKPRIORITY_COUNT> m_packages;  // the longest wanted first
-    _TBPackageIndex* m_allPackages = nullptr;
+    std::array<std::list<QGM_Package>, QGM_PRIORITY_COUNT> m_packages;  // the longest wanted first
     QGM_Package* m_loadingPackage = nullptr;
     bool m_loading = false;  // until the engine reports the end of the load
     bool m_wasLoading = false;
