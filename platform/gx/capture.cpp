@@ -8,10 +8,6 @@
 namespace gx {
 namespace {
 
-uint32_t Pack(GXColor color) {
-    return color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24;
-}
-
 uint8_t ColorInput(uint8_t argument) {
     switch (argument) {
         case GX_CC_ONE: return kOne;
@@ -145,12 +141,11 @@ void CaptureBlend(PixelState* out) {
 
 void CaptureDepthTest(PixelState* out) {
     out->depthCompare = g_state.depthTest ? g_state.depthCompare : GX_ALWAYS;
-    out->depthWrite = g_state.depthTest && g_state.depthWrite;
+    out->depthWrite = g_state.WritesDepth();
     out->depthFirst = g_state.depthFirst;
     out->addDepthTexture = g_state.depthTextureOp == GX_ZT_ADD;
     out->depthTextureBias = g_state.depthTextureBias;
     out->depthUsed = out->depthCompare != GX_ALWAYS || out->depthWrite || out->fogged || out->depthTexture;
-    out->writeMask = (g_state.colorWrite ? 0x00FFFFFF : 0) | (g_state.alphaWrite ? 0xFF000000 : 0);
 }
 
 Rectangle Bounds() {
@@ -175,6 +170,7 @@ void Capture(PixelState* out) {
     CaptureBlend(out);
     out->alphaTest = g_state.alphaTest;
     CaptureDepthTest(out);
+    out->writeMask = g_state.WriteMask();
     out->bounds = Bounds();
 }
 

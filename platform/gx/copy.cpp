@@ -1,6 +1,7 @@
 // Order, and copies out of the embedded frame buffer.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "frameBuffer.h"
 #include "gx/paint.h"
@@ -43,14 +44,21 @@ void ForBands(int top, int bottom, Each each) {
 }
 
 void Clear(const Rectangle& area, int top, int bottom) {
-    uint32_t mask = (g_state.colorWrite ? 0x00FFFFFF : 0) | (g_state.alphaWrite ? 0xFF000000 : 0);
+    uint32_t mask = g_state.WriteMask();
     int width = area.right - area.left;
     for (int y = top; y < bottom; y++) {
         uint32_t *colors = &g_buffer.color[y][area.left], *depths = &g_buffer.depth[y][area.left];
         for (int x = 0; x < width; x++) colors[x] = (colors[x] & ~mask) | (s_copies.clearColor & mask);
-        if (g_state.depthTest && g_state.depthWrite) std::fill_n(depths, width, s_copies.clearDepth);
+        if (g_state.WritesDepth()) std::fill_n(depths, width, s_copies.clearDepth);
     }
 }
+
+void Start() {
+    GXInit(nullptr, 0);
+    std::memset(&g_buffer, 0, sizeof g_buffer);
+}
+
+const Device s_device{{.start = Start}};
 
 }  // namespace
 }  // namespace gx
@@ -68,10 +76,7 @@ GXFifoObj* GXInit(void* base, uint32_t size) {
     return &fifo;
 }
 
-void GXDrawDone() {
-    FinishPainting();
-    ServicePoint();
-}
+void GXDrawDone() { FinishPainting(); }
 void GXFlush() {}
 void GXPixModeSync() {}
 void GXInvalidateVtxCache() {}
@@ -91,7 +96,7 @@ void GXSetCopyFilter(bool, const uint8_t (*)[2], bool, const uint8_t*) {}
 void GXSetDispCopyGamma(GXGamma) {}
 
 void GXSetCopyClear(GXColor color, uint32_t depth) {
-    s_copies.clearColor = color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24;
+    s_copies.clearColor = Pack(color);
     s_copies.clearDepth = std::min(depth, kFarDepth);
 }
 

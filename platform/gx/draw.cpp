@@ -1,7 +1,6 @@
 // GXBegin to GXEnd: the vertices become corners, the corners primitives, and these go to the tiles that they touch.
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <span>
 #include <vector>
 
@@ -16,14 +15,13 @@ namespace gx {
 namespace {
 
 constexpr int kFetchedTogether = 256;  // vertices; they stay in the nearest cache
-constexpr int kListPart =
-    3072;  // of a long list, so that painting can begin: whole points, lines, triangles, quads
+// Of a long list, so that painting can begin: whole points, lines, triangles and quads.
+constexpr int kListPart = 3072;
 
 struct Begun {
     GXPrimitive primitive = GX_POINTS;
-    GXVtxFmt format = GX_VTXFMT0;
+    VertexStream stream;
     std::vector<uint8_t> sent;
-    int vertexBytes = 0;
 } s_begun;
 
 uint32_t StateIndex() {
@@ -114,7 +112,7 @@ class Assembler {
 
     struct Clipped {
         Floats4 at;
-        float values[64];  // those after depth and 1/w
+        float values[kMostValues];  // those after depth and 1/w
     };
 
     // What is left inside of each side in turn. A line counts as a polygon there and back.
@@ -164,8 +162,7 @@ class Assembler {
             if (corner.at[3] < kNearestW) return;
             size_t start = m_batch.corners.size();
             m_batch.corners.resize(start + m_stride);
-            Floats4 projected = Projection().Apply(corner.at);
-            std::memcpy(&m_batch.corners[start], &projected, sizeof projected);
+            Projection().Apply(corner.at, &m_batch.corners[start]);
             std::copy_n(corner.values, m_layout.values - 2, &m_batch.corners[start + 4]);
         }
         if (kind == 2) return Add(std::array{first, first + m_stride});
@@ -178,15 +175,15 @@ class Assembler {
     const float* At(uint32_t corner) const { return &m_batch.corners[corner]; }
 
     void AddPoint(uint32_t a) {
-        int x = Pixel(At(a)[0]), y = Pixel(At(a)[1]);
+        int x = PixelOf(At(a)[0]), y = PixelOf(At(a)[1]);
         AddToTiles({a, kNoCorner, kNoCorner}, {x, y, x + 1, y + 1});
     }
 
     void Add(const std::array<uint32_t, 2>& line) {
         const float *a = At(line[0]), *b = At(line[1]);
         AddToTiles({line[0], line[1], kNoCorner},
-                   {Pixel(std::min(a[0], b[0])), Pixel(std::min(a[1], b[1])), Pixel(std::max(a[0], b[0])) + 1,
-                    Pixel(std::max(a[1], b[1])) + 1});
+                   {PixelOf(std::min(a[0], b[0])), PixelOf(std::min(a[1], b[1])), PixelOf(std::max(a[0], b[0])) + 1,
+                    PixelOf(std::max(a[1], b[1])) + 1});
     }
 
     void Add(const std::array<uint32_t, 3>& triangle) {
@@ -196,14 +193,12 @@ class Assembler {
         bool front = area > 0;  // clockwise, as y runs down
         if (area == 0 || g_state.cull == (front ? GX_CULL_FRONT : GX_CULL_BACK)) return;
         constexpr float kToCentre = kSubpixels / 2 - 1;  // a pixel belongs to the triangle by its centre
-        auto first = [](float edge) { return Pixel(edge + kToCentre); };
+        auto first = [](float edge) { return PixelOf(edge + kToCentre); };
         std::array<uint32_t, 3> corners = triangle;
         if (!front) std::swap(corners[1], corners[2]);
         AddToTiles(corners, {first(std::min({a[0], b[0], c[0]})), first(std::min({a[1], b[1], c[1]})),
                              first(std::max({a[0], b[0], c[0]})), first(std::max({a[1], b[1], c[1]}))});
     }
-
-    static int Pixel(float position) { return Floor(position / kSubpixels); }
 
     void AddToTiles(const std::array<uint32_t, 3>& corners, Rectangle touched) {
         touched = touched.And(m_bounds);
@@ -235,9 +230,8 @@ using namespace gx;
 
 void GXBegin(GXPrimitive primitive, GXVtxFmt format, uint16_t vertices) {
     s_begun.primitive = primitive;
-    s_begun.format = format;
-    s_begun.vertexBytes = VertexStream(format).Bytes();
-    size_t bytes = static_cast<size_t>(s_begun.vertexBytes) * vertices;
+    s_begun.stream = VertexStream(format);
+    size_t bytes = static_cast<size_t>(s_begun.stream.Bytes()) * vertices;
     if (s_begun.sent.size() < bytes) s_begun.sent.resize(bytes);
     g_gxVertexRoom = {s_begun.sent.data(), s_begun.sent.data() + bytes};
 }
@@ -246,8 +240,8 @@ void GXEnd() {
     const uint8_t* sent = s_begun.sent.data();
     ptrdiff_t bytes = g_gxVertexRoom.at - sent;
     g_gxVertexRoom = {};
-    VertexStream stream(s_begun.format);
-    if (bytes <= 0 || !stream.Complete() || stream.Bytes() != s_begun.vertexBytes) return;
+    const VertexStream& stream = s_begun.stream;
+    if (bytes <= 0 || !stream.Complete()) return;
     int count = static_cast<int>(bytes / stream.Bytes());
     int part = IsList(s_begun.primitive) ? kListPart : count;
     for (; count > 0; count -= part, sent += static_cast<size_t>(part) * stream.Bytes()) {

@@ -22,11 +22,11 @@ template <class Attribute, class Use>
 void ForValues(const Attribute& from, const uint8_t* sent, int bytes, int count, SentVertex* vertices, Use use) {
     for (int i = 0; i < count; i++, sent += bytes) {
         const uint8_t* data = sent + from.offset;
-        if (from.type == GX_INDEX8) data = from.array.start + *data * from.array.stride;
+        if (from.type == GX_INDEX8) data = from.array + *data * from.stride;
         if (from.type == GX_INDEX16) {
             uint16_t index;
             std::memcpy(&index, data, sizeof index);
-            data = from.array.start + index * from.array.stride;
+            data = from.array + index * from.stride;
         }
         use(vertices[i], data);
     }
@@ -69,8 +69,9 @@ VertexStream::VertexStream(GXVtxFmt format) {
         auto attribute = static_cast<GXAttr>(i);
         GXAttrType type = g_state.descriptor[i];
         if (type == GX_NONE) continue;
-        m_attributes[m_count++] = {attribute, type, formats[i], g_state.arrays[i], m_bytes};
-        if (type != GX_DIRECT && !g_state.arrays[i].start) m_complete = false;
+        const AttributeArray& array = g_state.arrays[i];
+        m_attributes[m_count++] = {attribute, type, &formats[i], array.start, array.stride, m_bytes};
+        if (type != GX_DIRECT && !array.start) m_complete = false;
         m_bytes += type == GX_DIRECT ? DirectBytes(attribute, formats[i]) : type == GX_INDEX8 ? 1 : 2;
     }
 }
@@ -87,16 +88,16 @@ void VertexStream::Fetch(const uint8_t* sent, int count, SentVertex* vertices) c
             });
         } else if (IsColor(from.attribute)) {
             int channel = from.attribute - GX_VA_CLR0;
-            each([=, count = from.format.count](SentVertex& vertex, const uint8_t* data) {
+            each([=, count = from.format->count](SentVertex& vertex, const uint8_t* data) {
                 std::memcpy(&vertex.colors[channel], data, std::min<size_t>(count, sizeof(GXColor)));
             });
-        } else if (from.format.type == GX_F32 && from.format.count == GX_POS_XYZ) {
+        } else if (from.format->type == GX_F32 && from.format->count == GX_POS_XYZ) {
             each([&](SentVertex& vertex, const uint8_t* data) {
                 std::memcpy(Target(&vertex, from.attribute), data, 3 * sizeof(float));
             });
         } else {
-            Reader read = ReaderOf(from.format);
-            float scale = from.format.type == GX_F32 ? 1 : 1.0f / static_cast<float>(1u << from.format.fraction);
+            Reader read = ReaderOf(*from.format);
+            float scale = from.format->type == GX_F32 ? 1 : 1.0f / static_cast<float>(1u << from.format->fraction);
             each([&](SentVertex& vertex, const uint8_t* data) {
                 read(data, scale, Target(&vertex, from.attribute));
             });

@@ -20,8 +20,8 @@ struct SentVertex {
 
 class VertexStream {
   public:
-    // Takes the descriptor, the format and the arrays as they are set now.
-    explicit VertexStream(GXVtxFmt format);
+    VertexStream() = default;
+    explicit VertexStream(GXVtxFmt format);  // as it is set now, and as long as it is
 
     int Bytes() const { return m_bytes; }
     bool Has(GXAttr attribute) const { return g_state.descriptor[attribute] != GX_NONE; }
@@ -34,8 +34,9 @@ class VertexStream {
     struct Attribute {
         GXAttr attribute;
         GXAttrType type;
-        AttributeFormat format;
-        AttributeArray array;
+        const AttributeFormat* format;
+        const uint8_t* array;
+        int stride;
         int offset;  // into a vertex
     };
     Attribute m_attributes[GX_VA_COUNT];

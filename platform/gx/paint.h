@@ -26,6 +26,7 @@ extern EmbeddedBuffer g_buffer;
 
 constexpr uint32_t kFarDepth = 0xFFFFFF;
 constexpr int kSubpixels = 256;
+inline int PixelOf(float position) { return Floor(position / kSubpixels); }
 
 // ---- state ----
 
@@ -59,7 +60,7 @@ struct Combiner {
     bool operator==(const Combiner&) const = default;
 };
 
-constexpr int kValuesTogether = 8;
+constexpr int kValuesTogether = 8, kMostValues = 40;  // of a corner
 
 // Where a corner's values stand; -1 for those that no stage uses.
 struct Layout {

@@ -2,8 +2,6 @@
 
 // ---- values across a primitive ----
 
-constexpr int kMostValues = 40;
-
 // Each value as at + x dx + y dy, with x and y counted from the origin pixel. Where 1/w differs between the
 // corners, all but depth and 1/w stand for themselves times 1/w.
 struct Planes {
@@ -472,8 +470,6 @@ void PaintTriangle(const PixelState& state, const std::array<const float*, 3>& c
     }
     brush.Finish();
 }
-
-int PixelOf(float position) { return static_cast<int>(std::floor(position / kSubpixels)); }
 
 // One pixel for each step along the longer way.
 void PaintLine(const PixelState& state, const std::array<const float*, 2>& corners, const Rectangle& bounds) {

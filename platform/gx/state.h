@@ -19,6 +19,11 @@ inline int Floor(float value) {
     return whole - (static_cast<float>(whole) > value);
 }
 
+// As a pixel and a texel are stored.
+inline uint32_t Pack(GXColor color) {
+    return color.r | color.g << 8 | color.b << 16 | static_cast<uint32_t>(color.a) << 24;
+}
+
 struct Rectangle {
     int left = 0, top = 0, right = 0, bottom = 0;  // right and bottom lie outside
     Rectangle And(const Rectangle& other) const {
@@ -122,6 +127,8 @@ struct State {
     bool colorWrite = true, alphaWrite = true;
 
     State();
+    bool WritesDepth() const { return depthTest && depthWrite; }
+    uint32_t WriteMask() const { return (colorWrite ? 0x00FFFFFF : 0) | (alphaWrite ? 0xFF000000 : 0); }
 };
 
 extern State g_state;

@@ -147,23 +147,23 @@ Projection::Projection() {
         Floats4{(to.left + halfWidth) * kSubpixels, (to.top + halfHeight) * kSubpixels, to.farZ * kFarDepth, 0};
 }
 
-Floats4 Projection::Apply(Floats4 at) const {
+void Projection::Apply(Floats4 at, float* corner) const {
     float inverse = 1 / at[3];
-    Floats4 corner = at * inverse * m_scale + m_offset;
-    Floats4 rounded = Rounded(corner);
-    return Floats4{rounded[0], rounded[1], corner[2], inverse};
+    Floats4 place = at * inverse * m_scale + m_offset, rounded = Rounded(place);
+    Store(corner, Floats4{rounded[0], rounded[1], place[2], inverse});
 }
 
 Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layout(layout) {
+    m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
     for (int column = 0; column < 4; column++) {
         for (int i = 0; i < GX_PNMTX_COUNT; i++) {
             const Matrix& m = g_state.positionMatrices[i];
+            if (!m_ownMatrix && i != g_state.currentMatrix) continue;
             m_position[i][column] = Floats4{m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
         }
         auto& p = g_state.projection;
         m_projection[column] = Floats4{p[0][column], p[1][column], p[2][column], p[3][column]};
     }
-    m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
     for (int i = 0; i < 2; i++) m_lit |= m_layout.raster[i] >= 0 && IsLit(i);
     for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
         m_ownTextureMatrix[i] = stream.Has(static_cast<GXAttr>(GX_VA_TEX0MTXIDX + i));
@@ -181,7 +181,7 @@ ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
     Floats4 view = multiply(m_position[matrix], sent[0], sent[1], sent[2], 1);
     ClipPoint point{multiply(m_projection, view[0], view[1], view[2], view[3]), 0};
     point.outside = OutsideOf(point.at);
-    if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) Store(corner, m_toScreen.Apply(point.at));
+    if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) m_toScreen.Apply(point.at, corner);
     SetColors(vertex, matrix, corner + 2);
     SetCoordinates(vertex, corner + 2);
     return point;

@@ -33,11 +33,11 @@ constexpr float kNearestW = 1e-15f;
 
 uint8_t OutsideOf(Floats4 at);
 
-// From clip space to the first four floats of a corner: x, y, depth and 1/w.
+// From clip space to the screen.
 class Projection {
   public:
-    Projection();  // to the viewport as it is now
-    Floats4 Apply(Floats4 at) const;
+    Projection();                                 // to the viewport as it is now
+    void Apply(Floats4 at, float* corner) const;  // writes its first four floats: x, y, depth and 1/w
 
   private:
     Floats4 m_scale, m_offset;

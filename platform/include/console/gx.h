@@ -273,6 +273,7 @@ void GXInitTexObj(GXTexObj* texture, const void* texels, uint16_t width, uint16_
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT, bool mipmap);
 void GXInitTexObjCI(GXTexObj* texture, const void* texels, uint16_t width, uint16_t height, GXTexFmt format,
                     GXTexWrapMode wrapS, GXTexWrapMode wrapT, bool mipmap, uint32_t tlut);
+// Inside a level the magnification filter counts, whatever the size.
 void GXInitTexObjLOD(GXTexObj* texture, GXTexFilter minFilter, GXTexFilter magFilter, float minLod, float maxLod,
                      float lodBias, bool biasClamp, bool edgeLod, GXAnisotropy anisotropy);
 GXTexWrapMode GXGetTexObjWrapS(const GXTexObj* texture);
