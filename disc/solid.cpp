@@ -10,7 +10,8 @@ constexpr float kPi = std::numbers::pi_v<float>;
 
 // ---- Fineness
 
-static int PiecesAround(float radius) { return 2 * std::clamp(int(3 + radius / 14), 3, 10); }
+// Flattening looks the same at every size.
+static int PiecesAround(float radius) { return 2 * std::clamp(int(0.5f + 1.02f * std::sqrt(radius)), 3, 12); }
 static int PiecesOfCorner(float radius) { return std::clamp(int(1 + radius / 20), 1, 4); }
 
 // ---- Rows of points
@@ -159,7 +160,7 @@ Solid MakeBox(const Vector& size, float round) {
 }
 
 Solid MakeBall(const Vector& size) {
-    const float radius = std::max({size.x, size.y, size.z}) / 2;
+    const float radius = (size.x + size.y + size.z) / 6;
     const int around = PiecesAround(radius), rows = around / 2;
     Solid ball;
     for (int i = 0; i <= rows; ++i) {
