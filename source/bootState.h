@@ -38,14 +38,17 @@ class QGM_BootGameState : public QGM_ResourceGameState {
     int ReadyToShutdown() override;
 
   private:
+    static constexpr int kLogos = 3;
+
     void ReadCommandLine();
     void UpdateLogos();
     void StartNextLogo();
+    void StartMode();
 
-    bool m_firstPass = true;
+    bool m_firstPass = true;  // no mode was started yet
     int m_mode = 0;
-    int m_stage = 0;  // 1 to 3 show a logo
-    QGM_SplashResource* m_logos[3];
+    int m_stage = 0;  // from 1 on: the logo that is shown
+    QGM_SplashResource* m_logos[kLogos];
     std::unique_ptr<QGM_FadeManager> m_fadeIn;
     std::unique_ptr<QGM_FadeManager> m_fadeOut;
 };

@@ -1,4 +1,4 @@
-// Covers the picture while packages arrive that the active state needs. It also owns the call for the shared fonts.
+// Covers the picture while packages arrive that the active state needs.
 #pragma once
 
 #include <memory>
@@ -25,6 +25,7 @@ class QGM_LoadingScreen : public QGM_Object {
     int IsActive() const { return m_state; }
 
   private:
+    void CreateGraphics();
     void FadeOn();
     void FadeOff();
 

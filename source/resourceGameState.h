@@ -9,7 +9,7 @@ struct _TBActorNodeInstance;
 struct _TBEventClient;
 struct _TBEventData;
 struct _TBRenderTarget;
-struct CBShadowProjector;
+class CBShadowProjector;
 class QGM_ActorResource;
 class QGM_FxManager;
 class QGM_LightManager;
@@ -73,6 +73,14 @@ class QGM_ResourceGameState : public QGM_GameState {
     QGM_TextureResource* m_environmentMap = nullptr;
 
   private:
+    template <class Action>
+    void ForEachActor(Action action);
+    template <class Action>
+    void ForEachVisibleActor(Action action);
+    int DrawShadow(QGM_ActorResource* actor, float farPlane);
+    void DrawReceiver(QGM_ActorResource* actor, CBShadowProjector* projector, int drawActor, int stage);
+
+    void PlayEventSample(char* arguments);
     static void AnimEventCallback(const char* event, const char* text, const _TBEventData* data, void* context);
     static void AnimEffectCallback(const char* event, const char* text, const _TBEventData* data, void* context);
 
