@@ -6,7 +6,6 @@
 class QGM_BattleScriptResource;
 class QGM_FadeManager;
 class QGM_SplashResource;
-class QGM_StringTableResource;
 
 enum QGM_ESharedTexture {
     QGM_TEXTURE_BUTTON_Y,
@@ -23,7 +22,6 @@ enum QGM_ESharedTexture {
     QGM_TEXTURE_COUNT
 };
 
-inline QGM_StringTableResource* g_strings = nullptr;  // every text that is shown
 inline QGM_TextureResource* g_textures[QGM_TEXTURE_COUNT] = {};
 inline QGM_BattleScriptResource* g_robotData = nullptr;
 

@@ -4,6 +4,7 @@
 
 #include "gameState.h"
 #include "objectList.h"
+#include "resource.h"
 
 struct _TBActorNodeInstance;
 struct _TBEventClient;
@@ -13,11 +14,8 @@ class CBShadowProjector;
 class QGM_ActorResource;
 class QGM_FxManager;
 class QGM_LightManager;
-class QGM_Resource;
 class QGM_SFXManager;
 class QGM_TextureResource;
-
-constexpr int kResourceKinds = 11;
 
 class QGM_ResourceGameState : public QGM_GameState {
   public:
@@ -59,7 +57,7 @@ class QGM_ResourceGameState : public QGM_GameState {
     // The callback draws what receives the shadows, once for every eight of them when batched.
     void RenderSecondPassShadowsWithCallback(void (*drawReceivers)(float*, float, _TBRenderTarget*), int batched);
 
-    QGM_ObjectList<QGM_Resource> m_resourceLists[kResourceKinds];
+    QGM_ObjectList<QGM_Resource> m_resourceLists[QGM_RESOURCE_COUNT];
     float m_ambientColour[4] = {1, 1, 1, 1};
     float m_shadowDirection[4] = {0, 1, 0, 1};  // from an actor to its shadow light
     int m_shadowDensity = 150;
