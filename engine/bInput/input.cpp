@@ -132,7 +132,7 @@ void ReadChannel(_TBIInputChannel* channel) {
 void ReadMap(_TBIChannelMap* map) {
     for (int i = 0; i < map->capacity; i++) {
         _TBIInputChannel* channel = &map->channels[i];
-        if (channel->type != BCHANNEL_FREE && channel->bindingCount) ReadChannel(channel);
+        if (channel->type != BCHANNEL_UNUSED && channel->bindingCount) ReadChannel(channel);
     }
 }
 
@@ -148,7 +148,7 @@ void ChangeInputs(_TBIInputChannel* channel, Change change) {
 template <typename Change>
 void ChangeChannels(_TBIChannelMap* map, Change change) {
     for (int i = 0; i < map->capacity; i++) {
-        if (map->channels[i].type != BCHANNEL_FREE) change(&map->channels[i]);
+        if (map->channels[i].type != BCHANNEL_UNUSED) change(&map->channels[i]);
     }
 }
 
@@ -234,7 +234,7 @@ _TBIInputChannel* biCreateChannel(_TBIChannelMap* map, const char* name, int typ
         return nullptr;
     }
     _TBIInputChannel* channel = std::find_if(map->channels, map->channels + map->capacity,
-                                             [](const auto& slot) { return slot.type == BCHANNEL_FREE; });
+                                             [](const auto& slot) { return slot.type == BCHANNEL_UNUSED; });
     *channel = {.type = type,
                 .flags = flags,
                 .maximum = maximum ? maximum : kPadFull,
@@ -249,7 +249,7 @@ _TBIInputChannel* biCreateChannel(_TBIChannelMap* map, const char* name, int typ
 }
 
 void biDeleteChannel(_TBIInputChannel* channel) {
-    channel->type = BCHANNEL_FREE;
+    channel->type = BCHANNEL_UNUSED;
     channel->map->count--;
 }
 

@@ -38,7 +38,7 @@ constexpr uint32_t kNoPort = 0xF;
 constexpr uint32_t BINPUT_PORT(uint32_t port) { return port << 16; }
 constexpr uint32_t BINPUT_SCALE(uint32_t percent) { return percent << 24; }
 
-enum EBChannelType { BCHANNEL_FREE, BCHANNEL_DIGITAL, BCHANNEL_ANALOG, BCHANNEL_AXIS };
+enum EBChannelType { BCHANNEL_UNUSED, BCHANNEL_DIGITAL, BCHANNEL_ANALOG, BCHANNEL_AXIS };
 
 enum EBChannelFlags : uint32_t {
     BCHANNEL_DEBOUNCE = 0x01,  // not 0 only in the first read of a press
@@ -59,7 +59,7 @@ struct _TBIChannelMap;
 
 struct _TBIInputChannel {
     char name[16] = {};
-    int32_t type = BCHANNEL_FREE;
+    int32_t type = BCHANNEL_UNUSED;
     int32_t value = 0;
     uint32_t flags = 0;
     int32_t maximum = 0;

@@ -50,7 +50,7 @@ _TBIInputChannel* FindChannel(Visit visit) {
         for (int i = 0; i < map->capacity; i++) {
             number++;
             _TBIInputChannel* channel = &map->channels[i];
-            if (channel->type != BCHANNEL_FREE && visit(channel, number)) return channel;
+            if (channel->type != BCHANNEL_UNUSED && visit(channel, number)) return channel;
         }
         map = map->next == bInputMapList ? nullptr : map->next;
     }
