@@ -29,8 +29,8 @@ class DisplayTest : public DiscTest {
   protected:
     static constexpr int kWidth = 512, kHeight = 448;
 
-    void StartDisplay() {
-        Start();
+    void StartDisplay(const char* pads = "") {
+        Start(pads);
         LogOf([] { ASSERT_TRUE(bdOpenDisplay(kWidth, kHeight, 24, 24, BDISPLAY_NTSC)); });
         bdSetupView();
         bdBeginScene();
