@@ -41,7 +41,22 @@ struct _QGM_LookLimits {
     float yawMin = 0, yawMax = 0, yawOffset = 0;
 };
 
-struct _QGM_LookingNode;
+class QGM_ActorResource;
+
+struct _QGM_LookingNode {
+    NameCRC node{};
+    float point[4] = {0, 0, 0, 1};  // the target, unless it is one of these
+    const float* trackedPoint = nullptr;
+    QGM_ActorResource* actor = nullptr;
+    NameCRC actorNode{};
+
+    _QGM_LookLimits limits;
+    float rate = 0;
+    float weight = 0;                    // how far the node is turned, 0 to 1
+    float lastTarget[4] = {0, 0, 0, 1};  // a new target is glided to from here
+    bool glides = false;
+    bool clearing = false;
+};
 
 class QGM_ActorResource : public QGM_Resource {
   public:
@@ -73,7 +88,6 @@ class QGM_ActorResource : public QGM_Resource {
     int ResetCameraNode();
     void YRotateToFace(const float* point);
     void YRotateToFace(const QGM_ActorResource* other);
-    void MatchPOSA(const QGM_ActorResource* other);
 
     // Animations. With blend the pose flows into the new one. A fraction tells where to start, 0 to 1.
     const _TBActorAnimSegment* FindAnim(const char* name);
@@ -104,7 +118,7 @@ class QGM_ActorResource : public QGM_Resource {
     QGM_ActorResource* GetAttachedActor(const _TBActorNodeInstance* node) const;
     QGM_ActorResource* DetachActor(const _TBActorNodeInstance* node);  // returns it
     void DetachMe();
-    void RemoveAttachments(uint32_t mask);  // deletes temporary and permanent ones, as the mask says
+    void RemoveAttachments(uint32_t mask);  // deletes those that have a flag of the mask
 
     // Looks: nodes that turn towards something. The rate is the part of the way that they turn with each update;
     // above 1 they jump. A tracked point stays its owner's.
@@ -140,28 +154,57 @@ class QGM_ActorResource : public QGM_Resource {
     struct SavedAnim {
         NameCRC name{};
         int32_t frame = 1024;
-        bool resumes = false;
-        bool loops = false;
         float speed = 1;
+        bool loops = false;
+        bool resumes = false;
     };
 
+    void PlaceInstance();
+    void UpdateCollisionNodes();
+    void Wobble();
+    void EnableRenderModes(int on);
+
+    void QueueAnim(const _TBActorAnimSegment* segment, EBAnimQueueKind kind, float speed, int32_t start, bool loops,
+                   _TBAnimQueueCallback callback);
+    bool ResumeAnim();
+    void ResetAnimMarkers() { m_animMarkers[0] = m_animMarkers[1] = -1; }
+    const _TBAnimQueueEntry* PlayingEntry() const;
     static int AnimCallback(EBQueueCallbackReason reason, _TBActorInstance* instance, _TBActorNodeInstance* node,
                             const _TBActorAnimSegment* segment, void* context);
 
+    void Attach(_TBActorNodeInstance* node, const char* model, uint32_t flags);
+    void Detach(const _TBActorNodeInstance* node);
+    int PlayAttachedAnim(const _TBActorNodeInstance* node, const char* arguments);
+    void SwitchFace(int frame);
+    void PlayEventSfx(const char* arguments);
+    void PlayFootstep(int right);
+
+    void SetupAttachment();
+    bool IsDrawnByParent() const;
+    void DrawAttached();
+    void PlaceOnParent();
+
+    _QGM_LookingNode& SetupLookingNode(NameCRC node, float rate, const _QGM_LookLimits& limits);
+    void UpdateAllLookingNodes();
+    bool UpdateLookingNode(_QGM_LookingNode& looking);
+    void StopLooksAtMe();
+
     int (*m_preDraw)(void* context, void* actor) = nullptr;
     void* m_preDrawContext = nullptr;
-    float m_prepareTime = -1;  // of the owner's clock
-    float m_animSpeed = 1;
-    SavedAnim m_savedAnim;
-    NameCRC m_animSource{};
-    NameCRC m_defaultAnim{};
-    bool m_playingDefault = true;
+    float m_prepareTime = -1;  // by the owner's clock; -1 when an update came since
+
+    NameCRC m_animSource;
+    NameCRC m_defaultAnim;
     NameCRC m_faceTexture{};
-    _TBEnvironmentData m_environment = {.blend = 1, .amount = 64, .flags = 2};
+    SavedAnim m_savedAnim;
+    float m_animSpeed = 1;
+    bool m_playingDefault = true;
+
+    _TBEnvironmentData m_environment = {.blend = 1, .amount = 64, .flags = BENVIRONMENT_TEXTUREALPHA};
     _TBOutlineData m_outline;
 
     QGM_ActorResource* m_parent = nullptr;
-    _TBActorNodeInstance* m_parentNode = nullptr;
+    _TBActorNodeInstance* m_parentNode = nullptr;  // NULL until the parent is there
     NameCRC m_parentNodeCRC{};
     std::vector<QGM_ActorResource*> m_attached;
 

@@ -70,6 +70,6 @@ enum QGM_EAnimEvent : uint32_t {
 
 extern const char* const g_animEventLUT[QGM_ANIMEVENT_COUNT];
 
-// Cuts the first word off the text and moves the text on to its arguments, or to NULL when there are none. For an
+// Moves the text behind its first word, to the arguments, or to NULL when there are none. For an
 // unknown word the text stays as it is and the result is QGM_ANIMEVENT_NONE.
 QGM_EAnimEvent animEventConvertStringToEnum(char** text);

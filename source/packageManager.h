@@ -43,7 +43,7 @@ class QGM_Package {
   private:
     friend class QGM_PackageManager;
 
-    int Load();  // starts it; 1 when it is under way
+    int Load(_TBPackageIndex* allPackages);  // begins it; 1 when it is under way
     void Fixup();
     void FreeMemory();
     void Unload();
@@ -52,9 +52,9 @@ class QGM_Package {
     uint64_t m_loadStart = 0;
     float m_estimate = 0;  // seconds that loading takes; 0 until a load has begun
     int m_failures = 0;
-    bool m_unusable = false;  // for good
+    bool m_unusable = false;  // stays at priority 0 for good
     bool m_reported = false;
-    bool m_memoryFreed = false;  // the resources live without the image
+    bool m_memoryFreed = false;  // its resources live without it
 };
 
 class QGM_PackageManager : public QGM_Object {
@@ -106,7 +106,7 @@ class QGM_PackageManager : public QGM_Object {
 
     int UnloadLowPriorityPackage(int below);  // the least wanted one; 0 when none below that priority is loaded
     void Flush(int hard);                     // unloads everything, but sticky packages only when hard
-    void FlushSfx(int hard);                  // only packages whose resources live without them
+    void FlushSfx(int hard);                  // unloads sounds, but those that are wanted only when hard
 
     int IsLoading() const { return m_loading || m_wasLoading; }
     int FinishedLoading() const { return m_finished; }
@@ -126,16 +126,18 @@ class QGM_PackageManager : public QGM_Object {
     static void LoadCallback(const char* event, const char* text, const _TBEventData* data, void* context);
 
     void Move(QGM_Package& package, QGM_EPakPriority priority);
+    void GiveUp(QGM_Package& package, const char* reason, bool forGood);
     void FinishLoad();
     void StartLoad();
-    bool MakeRoom(const QGM_Package& package, int size);
+    bool MakeRoom(const QGM_Package& package, int bytes);
     void UpdateLoadingTimes();
 
     std::array<std::list<QGM_Package>, QGM_PRIORITY_COUNT> m_packages;  // the longest wanted first
-    QGM_Package* m_loadingPackage = nullptr;
-    bool m_loading = false;  // until the engine reports the end of the load
+    QGM_Package* m_loadingPackage = nullptr;                            // until it was fixed up
+    bool m_loading = false;                                             // until the engine reports its end
     bool m_wasLoading = false;
     bool m_finished = true;
+    bool m_changed = false;  // a package arrived or left
     uint64_t m_loadingStart = 0;
 };
 

@@ -1,4 +1,5 @@
 // A texture whose pixels the game rewrites: static, sparkles, or a sway of its own picture.
+// Only pictures whose palette keeps alpha change; others stay as they are.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +10,7 @@
 enum QGM_EProceduralKind {
     QGM_PROCEDURAL_STATIC,
     QGM_PROCEDURAL_WATER,
-    QGM_PROCEDURAL_FIRE,  // fire and mist leave the pixels as they are
+    QGM_PROCEDURAL_FIRE,  // fire and mist leave the pixels alone
     QGM_PROCEDURAL_MIST,
     QGM_PROCEDURAL_GRASS
 };
@@ -28,6 +29,12 @@ class QGM_ProceduralTexture : public QGM_TextureResource {
     float m_clock = 0;
 
   private:
+    struct Picture;
+
+    template <class Change>
+    int ChangePicture(Change change);
+    void UpdateGrass(const Picture& picture);
+
     QGM_EProceduralKind m_kind;
-    std::vector<uint8_t> m_copy;  // of the picture as it was loaded
+    std::vector<uint8_t> m_copy;  // of the pixels as they were loaded
 };

@@ -10,7 +10,6 @@
 #include "bKernel/timer.h"
 #include "bSound/aram.h"
 
-constexpr int kBuildNumber = 67;
 constexpr int kStoredEntryBytes = 32;
 static_assert(sizeof(_TBPackageEntry) == kStoredEntryBytes);  // entries become native where they were read
 
@@ -95,10 +94,10 @@ static bool ReadIndex(_TBPackageIndex* package, const char* caller, const char* 
         bkPrintf("%s: Package is empty! '%s'\n", caller, name);
         return false;
     }
-    if (package->build != kBuildNumber)
+    if (package->build != kPackageBuild)
         bkPrintf(
             "%s%s: *** WARNING : package '%s' from build %d used with build %d (package should be rebuilt) ***\n\n",
-            package->base ? "" : "\n", caller, name, package->build, kBuildNumber);
+            package->base ? "" : "\n", caller, name, package->build, kPackageBuild);
 
     const int64_t indexBytes = int64_t(package->files) * kStoredEntryBytes;
     const int64_t tagBytes = int64_t(stored.tagWords) * 4;

@@ -34,6 +34,7 @@ inline std::string bPackageFileName(const char* name) { return std::string(name)
 inline std::string bWithoutExtension(const std::string& name) { return name.substr(0, name.rfind('.')); }
 
 constexpr int kPackageHeaderBytes = 320;
+constexpr int kPackageBuild = 67;  // of packages that fit this engine
 
 // Stands where the file's header was when a package is held whole, so its address is the package's for good.
 struct alignas(32) _TBPackageIndex {
