@@ -255,6 +255,7 @@ int bdOpenDisplay(int width, int height, int, int, uint32_t flags) {
         FreeFrameBuffers();
         return 0;
     }
+    VISetBlack(true);  // nothing was drawn there yet
     VISetNextFrameBuffer(bDisplayInfo.frameBuffer1);
     VISetPostRetraceCallback(PostRetrace);
     VIFlush();
