@@ -7,6 +7,7 @@
 #include "collisionMesh.h"
 #include "fonts.h"
 #include "modelActor.h"
+#include "sounds.h"
 #include "texts.h"
 #include "textures.h"
 
@@ -24,6 +25,10 @@ static const DiscKind g_kinds[] = {
     {"texture", "TEXR", MakeTexture},          // see textures.h
     {"splash", "SPLA", MakeTexture},           // the same
     {"font", "FONT", MakeFont},                // see fonts.h
+    {"sample", "SAMP", MakeSample},            // see sounds.h for these
+    {"music", "ASTR", MakeMusic},
+    {"speech", "ASTR", MakeSpeech},
+    {"lipsync", "LIPS", MakeLipSync},
 };
 
 const DiscKind& FindKind(const std::string& name) {

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "outline.h"
+#include "words.h"
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
@@ -22,15 +23,6 @@ struct Layer {
 
     float operator[](const char* name) const { return numbers.at(name); }
 };
-
-static std::vector<std::string> Split(const std::string& word) {
-    std::vector<std::string> parts;
-    size_t start = 0;
-    for (size_t end; (end = word.find(':', start)) != std::string::npos; start = end + 1)
-        parts.push_back(word.substr(start, end - start));
-    parts.push_back(word.substr(start));
-    return parts;
-}
 
 Colour FindColour(const std::string& name) {
     static const std::map<std::string, uint32_t> names = {
@@ -62,7 +54,7 @@ static float ReadNumber(const std::string& text, float time) {
 
 static Layer ReadLayer(const std::string& word, float time) {
     Layer layer;
-    const std::vector<std::string> parts = Split(word);
+    const std::vector<std::string> parts = Split(word, ':');
     layer.what = parts[0];
     for (size_t i = 1; i < parts.size(); ++i) {
         const size_t equals = parts[i].find('=');

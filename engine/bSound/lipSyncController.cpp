@@ -58,7 +58,7 @@ void bsAttachLipSyncToNode(const _TBLipSync* lipSync, _TBActorNodeInstance* node
 
 int bsRemoveLipSyncFromNode(_TBActorNodeInstance* node, _TBLipSyncController* controller) {
     if (!IsInstalled(node, controller)) return 0;
-    const float origin[4] = {};
+    const float origin[4] = {0, 0, 0, 1};
     baSetAdditionalNodeOrientation(node, bIdentityQuaternion);
     baSetAdditionalNodePosition(node, origin);
     baSetActorNodeController(node, controller->previous, controller->previousContext);

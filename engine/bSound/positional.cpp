@@ -60,7 +60,7 @@ static void Place(_TBSoundChannel* channel, bool moved) {
     bUpdateChannelVolume(channel);
 }
 
-struct Source {
+struct SoundSource {
     const float* position = nullptr;
     float minRange = 0, maxRange = 0;
     bool tracking = false;
@@ -68,7 +68,7 @@ struct Source {
     void* context = nullptr;
 };
 
-static int Play(_TBSoundChannel* wanted, _TBSoundStart start, const Source& source) {
+static int Play(_TBSoundChannel* wanted, _TBSoundStart start, const SoundSource& source) {
     _TBSoundChannel* channel = bClaimChannel(wanted, &start);
     if (!channel) return -1;
     const int baseVolume = start.volume;

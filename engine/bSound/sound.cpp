@@ -12,9 +12,10 @@ _TBSoundInfo bSoundInfo;
 constexpr float kDopplerScale = soundRange * 0.5f / 5;
 constexpr float kDistanceScale = soundRange / 5;
 
+// In this order a new 3D sound begins in its place.
 static void bAXCallback() {
-    MIXUpdateSettings();
     AXARTServiceSounds();
+    MIXUpdateSettings();
 }
 
 int bInitSound() {

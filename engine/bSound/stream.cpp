@@ -210,8 +210,13 @@ static void UpdateLevel(const _TBAudioStream& stream, int voiceNumber, AXVoice* 
     MIXSetInput(voice, bMixerLevel(volume * factor / kFull));
 }
 
-static void UpdateLevels(_TBStreamSlot& slot) {
-    ForEachVoice(slot, [&](int i, AXVoice* voice) { UpdateLevel(*slot.stream, i, voice); });
+constexpr int kAllSubStreams = -1;
+
+static void UpdateLevels(_TBStreamSlot& slot, int subStream) {
+    const _TBAudioStream& stream = *slot.stream;
+    ForEachVoice(slot, [&](int i, AXVoice* voice) {
+        if (subStream == kAllSubStreams || i / ChannelCount(stream) == subStream) UpdateLevel(stream, i, voice);
+    });
 }
 
 static void SetUpVoice(const _TBAudioStream& stream, int number, const _TBStreamVoice& target) {
@@ -450,16 +455,14 @@ int bsSetAudioStreamVolume(_TBAudioStream* stream, int volume, int pan, int subS
     stream->volume = volume;
     stream->pan = pan;
     if (!stream->slot) return 0;
-    ForEachVoice(*stream->slot, [=](int i, AXVoice* voice) {
-        if (subStream == -1 || i / ChannelCount(*stream) == subStream) UpdateLevel(*stream, i, voice);
-    });
+    UpdateLevels(*stream->slot, subStream);
     return 1;
 }
 
 void bsSetGlobalAudioStreamVolume(int volume) {
     bGlobalStreamVolume = volume;
     for (_TBStreamSlot& slot : bActiveAudioStream)
-        if (slot.stream) UpdateLevels(slot);
+        if (slot.stream) UpdateLevels(slot, kAllSubStreams);
 }
 
 int bsGetGlobalAudioStreamVolume() { return bGlobalStreamVolume; }

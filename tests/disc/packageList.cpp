@@ -22,6 +22,10 @@ TEST(PackageList, SaysWhatIsWrongAndWhere) {
         {"package a\nb keys text", "str_a = 1", "packages.txt:2: 'str_a' is no key"},
         {"package a\nb strings text", "STR_A = caf\xC3\xA9",
          "packages.txt:2: the fonts can't draw the text of STR_A"},
+        {"package a\nb sample pcm 32000 sin:440", "x", "packages.txt:2: there is no wave 'sin'"},
+        {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p",
+         "packages.txt:2: 'h4' is no note"},
+        {"package a\nb speech 150 hello!", "x", "packages.txt:2: '!' can't be spoken"},
     };
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "packageList";
     std::filesystem::create_directories(folder);

@@ -48,8 +48,8 @@ class DiscTest : public testing::Test {
         return MakeStringTable({m_folder, {"texts"}}).bytes;
     }
 
-    void Start(const char* pads = "") {
-        HostStart({.disc = m_folder.string(), .pads = pads});
+    void Start(const char* pads = "", std::vector<int16_t>* sound = nullptr) {
+        HostStart({.disc = m_folder.string(), .pads = pads, .sound = sound});
         LogOf([] { ASSERT_TRUE(bkInit(0, 0, BINIT_WHOLE_ARENA)); });
         m_started = true;
     }

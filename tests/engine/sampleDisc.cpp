@@ -1,11 +1,16 @@
 #include <algorithm>
 #include <vector>
 
+#include <algorithm>
 #include "bActor/actor.h"
 #include "bDisplay/display.h"
+
 #include "bKernel/kernel.h"
 #include "bKernel/text.h"
+#include "bSound/sample.h"
+#include "bSound/stream.h"
 #include "console/host.h"
+#include "console/vi.h"
 #include "logOf.h"
 
 TEST(SampleDisc, HoldsTheGamesTexts) {
@@ -69,4 +74,62 @@ TEST(SampleDisc, ActorsLoadWithoutAWord) {
     bdCloseDisplay();
     EXPECT_TRUE(Contains(LogOf(bkShutdown), "Heap is clean"));
     HostStop();
+}
+
+class SampleDiscSound : public testing::Test {
+  protected:
+    SampleDiscSound() {
+        HostStart({.disc = SAMPLE_DISC, .sound = &m_sound});
+        LogOf([] { ASSERT_TRUE(bkInit(0, 0, BINIT_WHOLE_ARENA)); });
+        m_all = bkOpenPackage("allpaks");
+    }
+    ~SampleDiscSound() override {
+        bkClosePackage(m_all);
+        EXPECT_TRUE(Contains(LogOf(bkShutdown), "Heap is clean"));
+        HostStop();
+    }
+
+    // Opens or loads a package for what the test does with it.
+    template <class Use>
+    static void With(_TBPackageIndex* package, Use use) {
+        ASSERT_NE(package, nullptr);
+        bLoadPackageResources(package, kAllResourceTypes, 0, 0);
+        use();
+        bDeletePackageResources(package->packageId, kAllResourceTypes);
+        bkClosePackage(package);
+    }
+
+    int LoudestIn(int frames) {
+        m_sound.clear();
+        for (int i = 0; i < frames; ++i) {
+            bkUpdate(BUPDATE_ALL);
+            VIWaitForRetrace();
+        }
+        return *std::max_element(m_sound.begin(), m_sound.end());
+    }
+
+    std::vector<int16_t> m_sound;
+    _TBPackageIndex* m_all = nullptr;
+};
+
+TEST_F(SampleDiscSound, PlaysEveryEffect) {
+    With(bkLoadPackage(m_all, "general\\sfx", nullptr), [&] {
+        int count = 0;
+        for (_TBResourceInfo* sample = nullptr; (sample = bkWalkResourceList(BRES_SAMPLE, sample)); ++count) {
+            bsPlaySample(static_cast<_TBSample*>(sample), 255, 0, 0, 0);
+            const int loudest = LoudestIn(60);
+            EXPECT_GT(loudest, 10000) << count;
+            EXPECT_LT(loudest, 32000) << count;
+        }
+        EXPECT_GE(count, 20);
+    });
+}
+
+TEST_F(SampleDiscSound, PlaysMusicAndSpeech) {
+    for (const char* name : {"music", "speech"})
+        With(bkOpenPackage(name), [&] {
+            auto* stream = static_cast<_TBAudioStream*>(bkWalkResourceList(BRES_AUDIOSTREAM, nullptr));
+            ASSERT_TRUE(stream && bsPlayAudioStream(stream, 0, 255, 0, 0, nullptr));
+            EXPECT_GT(LoudestIn(90), 8000) << name;
+        });
 }
