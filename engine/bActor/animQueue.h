@@ -1,6 +1,7 @@
 // What the nodes of an instance play, one entry after the other.
 // Queueing and flushing reach all nodes below the given one, and without a node every root node, except those
 // marked BNODE_APART. A full queue refuses the entry. Speed 0 is the segment's own, start -1 the segment's start.
+// What is queued while an instance is updated plays from the next update on, so that all nodes stay together.
 #pragma once
 
 #include <cstdint>
@@ -44,9 +45,10 @@ struct _TBAnimQueueEntry {
     void* context = nullptr;
     _TBActorNodeInstance* other = nullptr;
     int32_t repeats = 0;
+    uint32_t update = 0;  // the one in which it was queued; 0 between updates
 };
 
-void baQueueNodeAnim(_TBActorInstance* instance, _TBActorNodeInstance* node, uint8_t kind,
+void baQueueNodeAnim(_TBActorInstance* instance, _TBActorNodeInstance* node, EBAnimQueueKind kind,
                      const _TBActorAnimSegment* segment1, const _TBActorAnimSegment* segment2, int32_t speed1,
                      int32_t speed2, int32_t start1, int32_t start2, float blendRate, uint32_t flags,
                      _TBAnimQueueCallback callback, void* context, int32_t repeats);
@@ -68,16 +70,24 @@ void baQueueNodeAnimBlendNormalised(_TBActorInstance* instance, _TBActorNodeInst
 void baQueueNodeAnimBlendToNode(_TBActorInstance* instance, _TBActorNodeInstance* node, _TBActorNodeInstance* other,
                                 float blendRate, uint32_t flags, _TBAnimQueueCallback callback, void* context);
 
-// `from` counts entries from the one that plays.
+// `from` counts entries from the one that plays. Each flushed entry is free when its callback is called.
 void baFlushNodeQueue(_TBActorInstance* instance, _TBActorNodeInstance* node, int recurse, int from);
+// The mask sets the callback (1) and the context (2), also of all nodes below (4).
 void baSetAnimQueueCallback(_TBActorInstance* instance, _TBActorNodeInstance* node, _TBAnimQueueCallback callback,
                             void* context, uint32_t mask, int from);
 void baSetAnimQueueFlags(_TBActorInstance* instance, _TBActorNodeInstance* node, uint32_t mask, uint32_t values,
                          int from, int recurse);
+// Of what plays. The mask sets speed 1 (1), speed 2 (2), the blend rate (4) and the blend (8).
 void baSetAnimSpeed(_TBActorNodeInstance* node, int recurse, int32_t speed1, int32_t speed2, float blendRate,
                     float blend, uint32_t mask);
 int baIsActorAnimPlaying(_TBActorInstance* instance, _TBActorNodeInstance* node, int recurse,
                          const _TBActorAnimSegment** segment);
+// Copies the pose too. Without a source node: those of all root nodes.
 void baCopyAnimQueue(_TBActorInstance* destInstance, _TBActorNodeInstance* destNode,
                      _TBActorInstance* sourceInstance, _TBActorNodeInstance* sourceNode, int recurse);
+// When the source blends from a pose, the destination takes over its queue.
 void baMatchNodeAnim(_TBActorNodeInstance* dest, _TBActorNodeInstance* source, int recurse);
+
+// What plays, or NULL.
+_TBAnimQueueEntry* bPlayingEntry(const _TBActorNodeInstance* node);
+void bCopyQueueEntries(_TBActorNodeInstance* dest, const _TBActorNodeInstance* source);

@@ -164,21 +164,10 @@ static void PlayTracksOf(const _TBActorNode* source, _TBActorNodeInstance* node)
     node->flags = source->channels;
 }
 
-static void RetargetRing(const _TBActorNode* source, _TBActorNodeInstance* first) {
-    const _TBActorNode* from = source;
-    _TBActorNodeInstance* node = first;
-    do {
-        PlayTracksOf(from, node);
-        if (from->firstChild && node->firstChild) RetargetRing(from->firstChild, node->firstChild);
-        from = from->next;
-        node = node->next;
-    } while (from != source && node != first);
-}
-
 void baRetargetActorAnimation(const _TBActor* source, _TBActorInstance* instance) {
     instance->segments = source->segments;
     for (_TBActorNodeInstance& node : bNodesOf(instance)) PlayTracksOf(&g_still, &node);
-    RetargetRing(source->nodes.data(), instance->rootNodeInstance);
+    bForEachPair(source->nodes.data(), instance->rootNodeInstance, 1, PlayTracksOf);
 }
 
 void bReleaseActorAnimation(const _TBActor* source) {
@@ -284,19 +273,16 @@ _TBActorNodeInstance* baFindNode(_TBActorNodeInstance* ring, const char* name) {
     return baFindNodeByCRC(ring, bkStringCRC(name));
 }
 
-static void SetFlags(_TBActorNodeInstance* node, uint32_t set, uint32_t clear, int recurse) {
-    bForEachNode(node, recurse, [&](_TBActorNodeInstance* n) { n->flags = uint16_t((n->flags & ~clear) | set); });
+void baHideNode(_TBActorNodeInstance* node, int recurse) {
+    bForEachNode(node, recurse, [](auto* n) { n->flags |= BNODE_HIDDEN; });
 }
-
-void baHideNode(_TBActorNodeInstance* node, int recurse) { SetFlags(node, BNODE_HIDDEN, 0, recurse); }
-void baShowNode(_TBActorNodeInstance* node, int recurse) { SetFlags(node, 0, BNODE_HIDDEN, recurse); }
+void baShowNode(_TBActorNodeInstance* node, int recurse) {
+    bForEachNode(node, recurse, [](auto* n) { n->flags &= ~BNODE_HIDDEN; });
+}
 
 void baSetActorNodeFlags(_TBActorInstance* instance, _TBActorNodeInstance* node, uint32_t set, uint32_t clear,
                          int recurse) {
-    if (node)
-        SetFlags(node, set, clear, recurse);
-    else
-        bForEachSibling(instance->rootNodeInstance, [&](auto* root) { SetFlags(root, set, clear, recurse); });
+    bForEachNode(instance, node, recurse, [&](auto* n) { n->flags = uint16_t((n->flags & ~clear) | set); });
 }
 
 static void GetNodeToWorld(const _TBActorInstance* instance, const _TBActorNodeInstance* node, float (*out)[4]) {

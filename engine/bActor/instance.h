@@ -164,3 +164,24 @@ void bForEachSibling(Node* first, const Apply& apply) {
         node = node->next;
     } while (node != first);
 }
+
+// Without a node: for every root node.
+template <typename Apply>
+void bForEachNode(const _TBActorInstance* instance, _TBActorNodeInstance* node, int recurse, const Apply& apply) {
+    if (node) return bForEachNode(node, recurse, apply);
+    bForEachSibling(instance->rootNodeInstance, [&](auto* root) { bForEachNode(root, recurse, apply); });
+}
+
+// For the nodes that two rings, and all below them when asked, have in common.
+template <typename A, typename B, typename Apply>
+void bForEachPair(A* firstA, B* firstB, int recurse, const Apply& apply) {
+    if (!firstA || !firstB) return;
+    A* a = firstA;
+    B* b = firstB;
+    do {
+        apply(a, b);
+        if (recurse) bForEachPair(a->firstChild, b->firstChild, recurse, apply);
+        a = a->next;
+        b = b->next;
+    } while (a != firstA && b != firstB);
+}
