@@ -126,7 +126,7 @@ class ActorImage {
         const int32_t eventCount = in.I32();
         const uint32_t morph = in.U32();
         if (in.Failed() || !ReadEvents(events, eventCount, node) || !ReadPayload(offset, node)) return false;
-        if (morph) node->morph = bFixupMorph(m_image, morph, m_actor);
+        if (morph) node->morph = bFixupMorph(m_image, morph, node->mesh ? node->mesh->vertices : nullptr, &m_arena);
         return !morph || node->morph;
     }
 

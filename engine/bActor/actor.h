@@ -16,8 +16,7 @@ struct _TBGeometryBlock;
 struct _TBMorphHeader;
 
 enum EBActorFlag : uint32_t {
-    BACTOR_SOFTSKIN = 0x01,       // drawn from its skin, not from the meshes of its nodes
-    BACTOR_SINGLETEXTURE = 0x10,  // no batch of the skin has a second texture
+    BACTOR_SOFTSKIN = 0x01,  // drawn from its skin, not from the meshes of its nodes
 };
 
 enum EBActorNodeType : uint8_t { BNODETYPE_BONE = 1, BNODETYPE_MESH = 2, BNODETYPE_ASYNCMESH = 4 };

@@ -61,10 +61,14 @@ struct _TBActorNodeInstance {
     float morphWeight[kMaxMorphTargets] = {};  // from the track
     uint8_t morphTarget[kMaxMorphTargets] = {};
     _TBMorphList morphList;              // what is drawn
+    bool morphChanged = false;           // since the vertices were blended
     _TBVertexBuffer* morphed = nullptr;  // this instance's own vertices; NULL while the mesh's are drawn
 };
 
-enum EBActorInstanceFlag : uint16_t { BINSTANCE_ALLOCATED = 1 };
+enum EBActorInstanceFlag : uint16_t {
+    BINSTANCE_ALLOCATED = 1,
+    BINSTANCE_SKINNED = 2,  // neither prepared nor morphed since
+};
 
 constexpr int kRenderModeSlots = 3;
 
@@ -152,6 +156,16 @@ void bForEachNode(_TBActorNodeInstance* node, int recurse, const Apply& apply) {
         bForEachNode(child, recurse, apply);
         child = child->next;
     } while (child != node->firstChild);
+}
+
+// For each render mode of the instance, which is set up during the call.
+template <typename Draw>
+void bForEachRenderMode(_TBActorInstance* instance, const Draw& draw) {
+    for (int slot = 0; slot < kRenderModeSlots; ++slot) {
+        if (instance->renderMode[slot] == BRENDERMODE_NONE || !baShaderSelect(instance, slot)) continue;
+        draw(instance->renderMode[slot]);
+        baShaderDeselect(instance, slot);
+    }
 }
 
 // For the nodes of a ring.

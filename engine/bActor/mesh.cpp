@@ -27,7 +27,7 @@ void baSetActorRenderCallbacks(_TBMeshDrawer meshDrawer, _TBSoftSkinDrawer skinD
 
 // ---- Batches
 
-static void BindFirstTexture(_TBTexture* texture, int blendPass) {
+void bBindFirstTexture(_TBTexture* texture, int blendPass) {
     bdSetTexture(0, texture);
     if (blendPass && texture && texture->blendMode != BBLEND_NONE) {
         bdSetRenderState(BRENDERSTATE_BLENDMODE, texture->blendMode);
@@ -42,7 +42,7 @@ static void DrawMeshBatches(_TBActorInstance*, uint32_t batchCount, const _TBMes
     if (textures > 0 && !complex) bdSetRenderState(BRENDERSTATE_WRAP, BWRAP_CLAMP);
 
     for (const _TBMeshBatch& batch : std::span(batches, batchCount)) {
-        if (textures > 0) BindFirstTexture(batch.texture[0], blendPass);
+        if (textures > 0) bBindFirstTexture(batch.texture[0], blendPass);
         if (textures > 1) bdSetTexture(1, batch.texture[1]);
         for (int i = 0; i < batch.primCount; ++i, ++prims) {
             if (textures > 0 && complex) bdSetRenderState(BRENDERSTATE_WRAP, bWrapBits(prims->flags));
@@ -87,16 +87,14 @@ void bEndPass(int pass) {
 void bDrawMesh(const _TBMesh* mesh, _TBVertexBuffer* vertices, _TBActorInstance* instance, int passes) {
     if (!vertices) return;
     bCalcTotalMatrix();
-    for (int slot = 0; slot < kRenderModeSlots; ++slot) {
-        if (instance->renderMode[slot] == BRENDERMODE_NONE || !baShaderSelect(instance, slot)) continue;
+    bForEachRenderMode(instance, [&](EBActRenderMode) {
         ++bNoofMeshActorsDrawn;
         const _TBMeshDrawer drawer = ChooseDrawer(mesh);
         bDrawPasses(mesh->pass, passes, [&](const _TBMeshPass& pass, int blendPass) {
             drawer(instance, pass.batchCount, &mesh->batches[pass.firstBatch], mesh->prims.data() + pass.firstPrim,
                    pass.firstVertex, blendPass, vertices);
         });
-        baShaderDeselect(instance, slot);
-    }
+    });
 }
 
 void bSetupActorNodeList(_TBActorNodeInstance* first, _TBActorInstance* instance, int passes) {
@@ -106,7 +104,7 @@ void bSetupActorNodeList(_TBActorNodeInstance* first, _TBActorInstance* instance
             float matrix[4][4];
             bmMatMultiply(matrix, instance->world, node->world);
             bdSetObjectMatrix(matrix);
-            bDrawMesh(mesh, node->morphed ? node->morphed : mesh->vertices, instance, passes);
+            bDrawMesh(mesh, bMorphedVertices(node, mesh->vertices), instance, passes);
         }
         bSetupActorNodeList(node->firstChild, instance, passes);
     });

@@ -14,8 +14,6 @@ struct _TBActor;
 struct _TBActorInstance;
 struct _TBActorNode;
 struct _TBActorNodeInstance;
-struct _TBSoftSkinBatch;
-struct _TBSoftSkinPrim;
 struct _TBTexture;
 struct _TSoftSkinRenderModeState;
 
@@ -26,7 +24,11 @@ enum EBMeshFlag : uint32_t {
     BMESH_DISPLAYLIST = 0x10,  // stored as display lists, which are not drawn here
 };
 
-enum EBMeshPrimFlag : uint8_t { BMESHPRIM_REPEATS = 1, BMESHPRIM_REPEATT = 2 };
+enum EBMeshPrimFlag : uint8_t {
+    BMESHPRIM_REPEATS = 1,
+    BMESHPRIM_REPEATT = 2,
+    BMESHPRIM_MARKED = 4,  // of soft skins: some render modes leave it out
+};
 
 // The render state that the flags of a primitive ask for.
 constexpr uint32_t bWrapBits(uint8_t flags) {
@@ -43,6 +45,9 @@ struct _TBMeshBatch {
     int32_t primCount = 0;
     _TBTexture* texture[2] = {};  // of stages 0 and 1
 };
+
+using _TBSoftSkinPrim = _TBMeshPrim;
+using _TBSoftSkinBatch = _TBMeshBatch;
 
 struct _TBMeshPass {
     int32_t batchCount = 0;
@@ -97,6 +102,9 @@ void bDeleteMesh(_TBActorNode* node);
 void bSetupActorNodeList(_TBActorNodeInstance* first, _TBActorInstance* instance, int passes);
 // The vertices are the mesh's or, once morphed, the instance's; NULL draws nothing.
 void bDrawMesh(const _TBMesh* mesh, _TBVertexBuffer* vertices, _TBActorInstance* instance, int passes);
+
+// In the translucent pass a texture may bring its own blend mode.
+void bBindFirstTexture(_TBTexture* texture, int blendPass);
 
 // Blending, depth write and blend mode of a pass, 0 to 2.
 void bBeginPass(int pass);

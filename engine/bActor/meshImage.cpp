@@ -26,20 +26,21 @@ _TBStoredMesh bReadStoredMesh(Reader* in) {
     return stored;
 }
 
-_TBTexture* bFindActorTexture(const _TBActor* actor, NameCRC name) {
+static _TBTexture* FindTexture(const _TBActor* actor, NameCRC name) {
     if (name == NameCRC{}) return nullptr;
     return static_cast<_TBTexture*>(bkFindResourceByCRC(BRES_TEXTURE, name, actor->packageId, actor->group, 0));
 }
 
-static bool ReadBatches(const Reader& image, const _TBStoredMesh& stored, _TBMesh* mesh, _TBActor* actor) {
+bool bReadBatches(const Reader& image, const _TBStoredMesh& stored, std::span<_TBMeshBatch>* batches,
+                  _TBActor* actor) {
     constexpr size_t kBatchBytes = 16;
     const int32_t count = stored.batches ? stored.batchCount : 0;
     Reader in = image.At(stored.batches);
     if (!in.Fits(count, kBatchBytes)) return false;
-    mesh->batches = actor->arena.Make<_TBMeshBatch>(count);
-    for (_TBMeshBatch& batch : mesh->batches) {
+    *batches = actor->arena.Make<_TBMeshBatch>(count);
+    for (_TBMeshBatch& batch : *batches) {
         batch.primCount = in.I32();
-        for (_TBTexture*& texture : batch.texture) texture = bFindActorTexture(actor, in.CRC());
+        for (_TBTexture*& texture : batch.texture) texture = FindTexture(actor, in.CRC());
         in.Skip(4);
     }
     return true;
@@ -139,8 +140,8 @@ int bFixupMesh(const Reader& image, uint32_t offset, _TBActorNode* node, _TBActo
     std::copy_n(stored.pass, kMeshPasses, mesh->pass);
     if (in.Failed() || mesh->flags & BMESH_DISPLAYLIST) return 0;
 
-    if (!ReadBatches(image, stored, mesh, actor) || !ReadPrims(image.At(stored.prims), mesh, &actor->arena) ||
-        !ReadVertices(image, stored, mesh, actor) ||
+    if (!bReadBatches(image, stored, &mesh->batches, actor) ||
+        !ReadPrims(image.At(stored.prims), mesh, &actor->arena) || !ReadVertices(image, stored, mesh, actor) ||
         !ReadVolume(image, {positions, faces, edges, faceCount, edgeCount}, mesh, &actor->arena)) {
         return 0;
     }

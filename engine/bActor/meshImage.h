@@ -16,8 +16,9 @@ struct _TBStoredMesh {
 // Reads the first twelve words of the record.
 _TBStoredMesh bReadStoredMesh(Reader* in);
 
-// Prefers the actor's own package. NULL when there is none of that name.
-_TBTexture* bFindActorTexture(const _TBActor* actor, NameCRC name);
+// Textures come from the actor's own package first. False when the batches don't fit into the image.
+bool bReadBatches(const Reader& image, const _TBStoredMesh& stored, std::span<_TBMeshBatch>* batches,
+                  _TBActor* actor);
 
 // Stored kinds are one higher, so 0 gives a kind that fails bPassesFit.
 inline EBPrimKind bReadPrimKind(Reader* in) { return EBPrimKind(in->U8() - 1); }

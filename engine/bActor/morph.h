@@ -1,13 +1,15 @@
 // Morph targets: other shapes for some vertices of a mesh or a skin, blended for each instance.
+// A list stays set until the next one. A soft skin has one list, whatever node it is set on.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 
 #include "bActor/track.h"
 #include "bKernel/reader.h"
 
-struct _TBActor;
+struct _TBVertexBuffer;
 
 enum EBMorphFlag : uint32_t {
     BMORPH_BYINDEX = 1,  // destinations are vertex numbers, otherwise offsets into stored display lists
@@ -18,7 +20,7 @@ enum EBMorphCallFlag : uint32_t { BMORPHCALL_CHILDREN = 1, BMORPHCALL_NORMALS = 
 
 struct _TBMorphVertex {
     float position[3] = {};
-    uint32_t destination = 0;
+    uint32_t destination = 0;  // the vertex
     float normal[3] = {};
 };
 
@@ -30,19 +32,25 @@ struct _TBMorphHeader {
     std::span<const _TBMorphVertex> shapes;  // the base, then what each target adds to it
 };
 
-// What an instance's node is to be blended from.
 struct _TBMorphList {
     uint32_t count = 0;
-    uint32_t flags = 0;
-    uint8_t target[kMaxMorphTargets] = {};
-    float weight[kMaxMorphTargets] = {};
+    bool normals = false;
+    std::array<uint8_t, kMaxMorphTargets> target = {};
+    std::array<float, kMaxMorphTargets> weight = {};
+    bool operator==(const _TBMorphList&) const = default;
 };
 
-// Reads the morph block at an offset of the actor's image. NULL when it doesn't hold together.
-_TBMorphHeader* bFixupMorph(const Reader& image, uint32_t offset, _TBActor* actor);
+// Reads the morph block at an offset of the actor's image; NULL when it doesn't hold together. `vertices` are those
+// that it changes. For vertices that were stored in display lists, `places` tells where each one lay.
+_TBMorphHeader* bFixupMorph(const Reader& image, uint32_t offset, const _TBVertexBuffer* vertices, HeapArena* arena,
+                            std::span<const uint32_t> places = {});
 
-// Target 0 carries no weight: the call clears it in the caller's list.
+// At most kMaxMorphTargets targets; those that a node lacks are left out. Target 0 carries no weight: the call
+// clears it in the caller's list. Without a node: every root node.
 void baSetMorphTargetList(_TBActorInstance* instance, _TBActorNodeInstance* node, uint32_t count,
                           const uint8_t* targets, float* weights, uint32_t flags);
 void baSetMorphTarget(_TBActorInstance* instance, _TBActorNodeInstance* node, uint32_t target0, float weight0,
                       uint32_t target1, float weight1, uint32_t target2, float weight2, uint32_t flags);
+
+// The vertices to draw: the shared ones or, once the node is morphed, its own.
+_TBVertexBuffer* bMorphedVertices(_TBActorNodeInstance* node, _TBVertexBuffer* shared);

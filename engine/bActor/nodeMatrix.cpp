@@ -21,6 +21,7 @@ void bMatCopyTranspose(float (*out)[4], const _TBPaletteMatrix& in) {
 void bSetMatrixPaletteEntry(_TBActorInstance* instance, const _TBActorNodeInstance* node) {
     bMatMultiplyTranspose(instance->matrixPalette[node->node->paletteIndex], node->world, node->node->bindMatrix,
                           3);
+    instance->flags &= uint16_t(~BINSTANCE_SKINNED);
 }
 
 // Places a node that is turned by `rotation` and moved by `way`, before its parent's scale.

@@ -1,5 +1,5 @@
 // Soft skins: one surface over all bones of an actor.
-// Skinned vertices belong to the instance; the actor's own never change.
+// Each instance has skinned vertices of its own, in the actor's space, so render modes draw them like any mesh.
 #pragma once
 
 #include <cstdint>
@@ -7,55 +7,25 @@
 
 #include "bActor/mesh.h"
 
-struct _TBMorphHeader;
-
 enum EBSoftSkinFlag : uint32_t {
-    BSKIN_DISPLAYLIST = 0x02,
-    BSKIN_SECONDCOLOUR = 0x04,
-    BSKIN_ENVIRONMENT = 0x08,
-    BSKIN_INDEXED = 0x10,
-};
-
-enum EBSoftSkinPrimFlag : uint8_t {
-    BSKINPRIM_REPEATS = 1,
-    BSKINPRIM_REPEATT = 2,
-    BSKINPRIM_MARKED = 4,  // not drawn by modes that skip marked primitives
-};
-
-constexpr int kSkinMatrices = 10;  // that a primitive can use
-
-struct _TBSoftSkinPrim {
-    EBPrimKind kind = {};
-    uint8_t flags = 0;
-    uint16_t vertexCount = 0;
-    uint8_t matrixCount = 0;
-    uint8_t palette[kSkinMatrices] = {};  // the palette entry of each matrix slot
-};
-
-struct _TBSoftSkinBatch {
-    int32_t primCount = 0;
-    _TBTexture* texture[2] = {};
+    BSKIN_INDEXED = 0x10,  // stored as display lists that index arrays, which are not drawn here
 };
 
 struct _TBSoftSkin {
-    _TBVertexBuffer* vertices = nullptr;  // _TBBlendedPrimVertex
+    _TBVertexBuffer* vertices = nullptr;  // _TBBlendedPrimVertex; each names its matrices by palette entry
     std::span<_TBSoftSkinBatch> batches;
     std::span<const _TBSoftSkinPrim> prims;
     _TBMeshPass pass[kMeshPasses];
     uint8_t bones = 0;  // influences of a vertex, 1 to 3
     uint32_t flags = 0;
-    _TBMorphHeader* morph = nullptr;
 };
 
 // What a render mode wants of a skin.
 struct _TSoftSkinRenderModeState {
-    int texture1 = 0, texture2 = 0;
-    int skipMarked = 0;
-    int normals = 0;
-    int scaled = 0;  // moves positions along normals by the shader scale
+    bool texture1 = false, texture2 = false;
+    bool skipMarked = false;  // leaves out primitives with BMESHPRIM_MARKED
 };
 
-extern int bForceCPUSkinning;
 extern uint64_t bNoofSkinnedActorsDrawn;
 
 // Reads the skin in the head of the actor's image. 0 when it doesn't hold together.
