@@ -18,6 +18,7 @@ class ActorWriter {
 
     std::vector<uint8_t> Write() {
         m_out.Zeros(ActorNodeOffset(m_actor.nodes.size()));
+        if (!m_actor.skin.empty()) WriteSkin();
         WriteSegments();
         for (size_t i = 0; i < m_actor.nodes.size(); ++i) WriteNode(i);
         WriteStrings();
@@ -61,7 +62,7 @@ class ActorWriter {
         Set(at + 272, type << 24 | channels << 16);
         Set(at + 276, CRC(node.name));
         WriteEvents(at + 280, node.events);
-        if (type == NODE_MESH) WriteMesh(at + 112, node.batches);
+        if (type == NODE_MESH) Set(at + 288, WriteMesh(at + 112, node.batches, false));
         if (type != NODE_BONE) return;
         for (int i = 0; i < 16; ++i) SetFloat(at + 112 + 4 * i, node.bind[i / 4][i % 4]);
         Set(at + 176, node.palette);
@@ -133,10 +134,27 @@ class ActorWriter {
         m_out.PadTo(4);
     }
 
-    // ---- Meshes
+    // ---- Meshes and skins
 
-    // Batches, primitives and vertices follow one another pass by pass.
-    void WriteMesh(size_t at, std::vector<ActorBatch> batches) {
+    void WriteSkin() {
+        constexpr size_t kSkin = 32;
+        Set(132, 1);
+        Set(kSkin + 92, WriteMesh(kSkin, m_actor.skin, true));
+        constexpr uint32_t kTakesEnvironment = 8;
+        size_t bones = 0;
+        uint32_t flags = kTakesEnvironment;
+        for (const ActorBatch& batch : m_actor.skin) {
+            if (!batch.secondTexture.empty()) flags = 0;
+            for (const ActorPrim& prim : batch.prims) {
+                for (const ActorVertex& vertex : prim.vertices) bones = std::max(bones, vertex.pulls.size());
+            }
+        }
+        Set(kSkin + 48, bones << 24);
+        Set(kSkin + 52, flags);
+    }
+
+    // Batches, primitives and vertices follow one another pass by pass. Returns where the morph targets are.
+    size_t WriteMesh(size_t at, std::vector<ActorBatch> batches, bool isSkin) {
         std::ranges::stable_sort(batches, {}, &ActorBatch::pass);
         const int passes[] = {1, 2, 4};
         size_t vertexCount = 0, primCount = 0;
@@ -159,28 +177,93 @@ class ActorWriter {
             m_out.U32(CRC(batch.secondTexture));
             m_out.U32(0);
         }
+        std::vector<const ActorPrim*> prims;
+        for (const ActorBatch& batch : batches) {
+            for (const ActorPrim& prim : batch.prims) prims.push_back(&prim);
+        }
         Set(at + 16, m_out.Size());
-        for (const ActorBatch& batch : batches) {
-            for (const ActorPrim& prim : batch.prims) {
-                m_out.U8(prim.kind + 1);
-                m_out.U8(prim.flags);
-                m_out.U16(prim.vertices.size());
+        for (const ActorPrim* prim : prims) {
+            m_out.U8(prim->kind + 1);
+            m_out.U8(prim->flags);
+            m_out.U16(prim->vertices.size());
+            if (isSkin)
+                WritePalette(BonesOf(*prim));
+            else
                 m_out.U32(0);
-            }
         }
+        m_out.PadTo(4);
         Set(at + 4, m_out.Size());
-        for (const ActorBatch& batch : batches) {
-            for (const ActorPrim& prim : batch.prims) {
-                for (const _TBPrimVertex& vertex : prim.vertices) WriteVertex(vertex);
-            }
+        for (const ActorPrim* prim : prims) {
+            const std::vector<int> bones = BonesOf(*prim);
+            for (const ActorVertex& vertex : prim->vertices) WriteVertex(vertex, isSkin ? &bones : nullptr);
         }
+        return WriteTargets(prims);
     }
 
-    void WriteVertex(const _TBPrimVertex& v) {
-        for (const float value : {v.x, v.y, v.z, v.nx, v.ny, v.nz}) m_out.F32(value);
+    static std::vector<int> BonesOf(const ActorPrim& prim) {
+        std::vector<int> bones;
+        for (const ActorVertex& vertex : prim.vertices) {
+            for (const ActorPull& pull : vertex.pulls) {
+                if (std::ranges::find(bones, pull.bone) == bones.end()) bones.push_back(pull.bone);
+            }
+        }
+        return bones;
+    }
+
+    void WritePalette(std::vector<int> bones) {
+        m_out.U8(bones.size());
+        m_out.Zeros(3);
+        bones.resize(kSkinPrimBones);
+        for (const int bone : bones) m_out.U8(bone);
+    }
+
+    void WriteVertex(const ActorVertex& v, const std::vector<int>* bones) {
+        for (const float value : {v.x, v.y, v.z}) m_out.F32(value);
+        if (bones) WritePulls(v.pulls, *bones);
+        for (const float value : {v.nx, v.ny, v.nz}) m_out.F32(value);
         for (const uint8_t value : {v.r, v.g, v.b, v.a}) m_out.U8(value);
         m_out.F32(v.u);
         m_out.F32(v.v);
+    }
+
+    // Vertices name the matrices of their primitive, whose ids lie three apart.
+    void WritePulls(std::vector<ActorPull> pulls, const std::vector<int>& bones) {
+        pulls.resize(3, {bones.at(0), 0});
+        for (const ActorPull& pull : pulls) m_out.F32(pull.weight);
+        for (const ActorPull& pull : pulls) m_out.U8(3 * (std::ranges::find(bones, pull.bone) - bones.begin()));
+        m_out.U8(0);
+    }
+
+    // The vertices that a target changes: as they are, then what each target adds to them.
+    size_t WriteTargets(const std::vector<const ActorPrim*>& prims) {
+        std::vector<std::pair<uint32_t, const ActorVertex*>> changed;
+        uint32_t number = 0;
+        size_t targets = 0;
+        for (const ActorPrim* prim : prims) {
+            for (const ActorVertex& vertex : prim->vertices) {
+                if (!vertex.targets.empty()) changed.push_back({number, &vertex});
+                targets = std::max(targets, vertex.targets.size());
+                ++number;
+            }
+        }
+        if (changed.empty()) return 0;
+        const size_t at = m_out.Size();
+        for (const size_t word : {size_t(0), changed.size(), size_t(1), size_t(0), size_t(0), size_t(number)}) {
+            m_out.U32(uint32_t(word));
+        }
+        m_out.Zeros(56);
+        for (size_t shape = 0; shape <= targets; ++shape) {
+            for (const auto& [place, vertex] : changed) {
+                ActorOffset offset = {{vertex->x, vertex->y, vertex->z}, {vertex->nx, vertex->ny, vertex->nz}};
+                if (shape > 0)
+                    offset = shape <= vertex->targets.size() ? vertex->targets[shape - 1] : ActorOffset();
+                for (const float part : offset.position) m_out.F32(part);
+                m_out.U32(place);
+                for (const float part : offset.normal) m_out.F32(part);
+                m_out.U32(0);
+            }
+        }
+        return at;
     }
 
     void Set(size_t at, size_t value) { m_out.SetU32(at, uint32_t(value)); }

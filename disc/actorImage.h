@@ -19,11 +19,26 @@ struct ActorEvent {
     std::string name = "", text = "";
 };
 
+struct ActorOffset {
+    std::array<float, 3> position = {}, normal = {};
+};
+
+struct ActorPull {
+    int bone = 0;  // by palette entry
+    float weight = 1;
+};
+
+struct ActorVertex : _TBPrimVertex {
+    std::vector<ActorOffset> targets = {};  // what each morph target adds
+    std::vector<ActorPull> pulls = {};      // of a skin: 1 to 3
+};
+
 struct ActorPrim {
     EBPrimKind kind = BPRIMKIND_TRIANGLES;
-    int flags = 0;  // 1 repeats the texture across, 2 down
-    std::vector<_TBPrimVertex> vertices = {};
+    int flags = 0;  // 1 repeats the texture across, 2 down; of a skin: 4 isn't outlined
+    std::vector<ActorVertex> vertices = {};
 };
+constexpr int kSkinPrimBones = 10;  // that the vertices of a skin's primitive can use together
 
 struct ActorBatch {
     std::string texture = "", secondTexture = "";  // names of files; none when empty
@@ -50,6 +65,7 @@ struct ActorSegment {
 struct ActorSource {
     std::vector<ActorNode> nodes;
     std::vector<ActorSegment> segments = {};
+    std::vector<ActorBatch> skin = {};                             // replaces the meshes of the nodes
     std::array<float, 6> box = {-100, 100, -100, 100, -100, 100};  // from and to on each axis, in every pose
 };
 

@@ -100,7 +100,7 @@ constexpr struct {
 } kSolids[] = {{"box", ReadBox},     {"ball", ReadBall}, {"can", ReadCan},
                {"lathe", ReadLathe}, {"slab", ReadSlab}, {"hose", ReadHose}};
 
-constexpr const char* kFlags[] = {"mirror", "flat", "thin", "around"};
+constexpr const char* kFlags[] = {"mirror", "flat", "thin", "around", "soft"};
 
 void MakeFlat(Solid& solid) {
     Solid flat;
@@ -215,7 +215,7 @@ class ModelReader {
     }
 
     void AddNode(const TextLine& line, const Space& space) {
-        ModelNode node = {line.words.at(1), space.node, space.place};
+        ModelNode node = {line.words.at(1), space.node, {space.place.at, space.place.turn}};
         if (const std::string* zoom = line.Find("zoom")) node.zoom = ReadNumbers(*zoom)[0];
         if (space.mirrored) node.name = MirroredName(node.name);
         const int number = int(m_model.nodes.size());
@@ -230,22 +230,47 @@ class ModelReader {
         ModelPiece piece = {kind->read(line, Sizes(line)), FindPieceColour(line)};
         if (line.Has("flat")) MakeFlat(piece.solid);
         piece.thin = line.Has("thin");
+        piece.soft = line.Has("soft");
         if (const std::string* picture = line.Find("picture")) {
             const std::string* tile = line.Find("tile");
             piece.picture = *picture;
             piece.repeats = tile;
             if (!line.Has("around")) Lay(piece.solid, tile ? ReadNumbers(*tile)[0] : 0);
         }
-        for (SolidPoint& point : piece.solid.points) {
-            if (space.mirrored) point.position = Mirrored(point.position), point.normal = Mirrored(point.normal);
-            point.position = space.place.Put(point.position);
-            point.normal = Turn(space.place.turn, point.normal);
-        }
+        for (const TextLine& inner : line.inner) ReadingLine(inner, [&] { AddTarget(inner, piece); });
+        Place(piece.solid.points, space);
+        for (std::vector<SolidPoint>& target : piece.targets) Place(target, space);
         if (space.mirrored) {
             for (auto& [a, b, c] : piece.solid.triangles) std::swap(b, c);
             for (std::vector<int>& strip : piece.solid.strips) strip.insert(strip.begin(), strip.front());
         }
         m_model.nodes[space.node].pieces.push_back(std::move(piece));
+    }
+
+    static void Place(std::vector<SolidPoint>& points, const Space& space) {
+        for (SolidPoint& point : points) {
+            if (space.mirrored) point.position = Mirrored(point.position), point.normal = Mirrored(point.normal);
+            point.position = space.place.Put(point.position);
+            point.normal = Turn(space.place.turn, point.normal);
+        }
+    }
+
+    static void AddTarget(const TextLine& line, ModelPiece& piece) {
+        const int number = int(ReadNumbers(line.words.at(1)).at(0));
+        if (line.words[0] != "target" || number < 1 || number > UINT8_MAX) {
+            throw std::runtime_error("below a solid stands 'target' and a number from 1 to 255");
+        }
+        Vector size = {1, 1, 1};
+        if (const std::string* text = line.Find("size")) size = ReadVector(*text);
+        Placement place = ReadPlacement(line, false);
+        place.size = 1;
+        piece.targets.resize(std::max(piece.targets.size(), size_t(number)));
+        std::vector<SolidPoint>& points = piece.targets[number - 1] = piece.solid.points;
+        for (SolidPoint& point : points) {
+            const Vector p = point.position, n = point.normal;
+            point.position = place.Put({p.x * size.x, p.y * size.y, p.z * size.z});
+            point.normal = Turn(place.turn, bUnit(Vector{n.x / size.x, n.y / size.y, n.z / size.z}));
+        }
     }
 
     // The word that is no number, symbol or flag.
@@ -280,4 +305,9 @@ class ModelReader {
 Model ReadModel(const std::filesystem::path& file) {
     const std::vector<TextLine> lines = ReadModelText(file);
     return ModelReader().Read(lines);
+}
+
+Placement InModel(const Model& model, int node) {
+    const ModelNode& n = model.nodes[node];
+    return n.parent < 0 ? n.rest : InModel(model, n.parent).Put(n.rest);
 }

@@ -12,6 +12,8 @@
 // other side: "left" and "right" change places in the names of nodes.
 // Solids have a colour and may have round=RADIUS, picture=FILE, which lies on them from the front, with around or
 // with tile=SIZE, and the words flat (facets) and thin (seen from both sides). Colours with alpha are translucent.
+// A solid with the word soft bends with the nodes near it. Below a solid, "target N at=X,Y,Z turn=X,Y,Z size=X,Y,Z"
+// gives it another shape, which the game can blend in.
 // Animations are explained in moves.h.
 #pragma once
 
@@ -20,13 +22,23 @@
 #include "placement.h"
 #include "solid.h"
 
+// A node that moves a point, and where the point lies in that node's space.
+struct ModelPull {
+    int node = 0;
+    float weight = 1;
+    Vector position = {};
+};
+
 struct ModelPiece {
     Solid solid;  // in the node's space
     Colour colour;
     std::string picture = "";
     bool repeats = false;
     bool thin = false;
-    std::vector<float> light = {};  // of each point, from 0 to 1
+    bool soft = false;
+    std::vector<std::vector<SolidPoint>> targets = {};  // the points in other shapes; none for a skipped number
+    std::vector<float> light = {};                      // of each point, from 0 to 1
+    std::vector<std::vector<ModelPull>> pulls = {};     // on each point, once tied
 };
 
 struct ModelNode {
@@ -43,6 +55,12 @@ struct Model {
 };
 
 Model ReadModel(const std::filesystem::path& file);
+
+Placement InModel(const Model& model, int node);  // at rest
+
+// Ties the points of soft pieces to the nodes near them, and all others to their own.
+void TieModel(Model& model);
+constexpr int kPulls = 3;  // on each point
 
 // How much of the sky each point sees in the rest pose, above a floor.
 void LightModel(Model& model);

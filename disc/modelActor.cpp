@@ -1,6 +1,7 @@
 #include "modelActor.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 #include "actorImage.h"
@@ -15,23 +16,64 @@ static Colour Lit(const Colour& colour, float light) {
             colour.b * std::lerp(kDarkest[2], 1.f, bright), colour.a};
 }
 
-static _TBPrimVertex MakeVertex(const SolidPoint& point, const Colour& colour) {
-    const auto byte = [](float part) { return uint8_t(part * 255 + 0.5f); };
-    const Vector p = point.position, n = point.normal;
-    return {p.x,     p.y,    p.z, n.x, n.y, n.z, byte(colour.r), byte(colour.g), byte(colour.b), byte(colour.a),
-            point.u, point.v};
+static ActorOffset Offset(const SolidPoint& from, const SolidPoint& to) {
+    const Vector way = to.position - from.position, turn = to.normal - from.normal;
+    return {{way.x, way.y, way.z}, {turn.x, turn.y, turn.z}};
 }
 
-using Vertices = std::vector<_TBPrimVertex>;
+static std::vector<SolidPoint> Put(std::vector<SolidPoint> points, const Placement& place) {
+    for (SolidPoint& point : points) {
+        point.position = place.Put(point.position);
+        point.normal = Turn(place.turn, point.normal);
+    }
+    return points;
+}
+
+using Vertices = std::vector<ActorVertex>;
+
+// The points of a piece, in the space that its node stands in.
+static Vertices MakeVertices(const ModelPiece& piece, const Placement& node) {
+    const auto byte = [](float part) { return uint8_t(part * 255 + 0.5f); };
+    const std::vector<SolidPoint> points = Put(piece.solid.points, node);
+    Vertices vertices;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector p = points[i].position, n = points[i].normal;
+        const Colour colour = Lit(piece.colour, piece.light[i]);
+        vertices.push_back({{p.x, p.y, p.z, n.x, n.y, n.z, byte(colour.r), byte(colour.g), byte(colour.b),
+                             byte(colour.a), points[i].u, points[i].v}});
+    }
+    for (const std::vector<SolidPoint>& target : piece.targets) {
+        const std::vector<SolidPoint> shape = Put(target, node);
+        for (size_t i = 0; i < points.size(); ++i)
+            vertices[i].targets.push_back(shape.empty() ? ActorOffset() : Offset(points[i], shape[i]));
+    }
+    for (size_t i = 0; i < piece.pulls.size(); ++i) {
+        for (const ModelPull& pull : piece.pulls[i]) vertices[i].pulls.push_back({pull.node, pull.weight});
+    }
+    return vertices;
+}
+
+// A primitive of a skin reaches few bones.
+static bool HasRoom(const ActorPrim& prim, const Vertices& next) {
+    if (next[0].pulls.empty()) return true;
+    std::set<int> bones;
+    for (const Vertices* vertices : {&prim.vertices, &next}) {
+        for (const ActorVertex& vertex : *vertices) {
+            for (const ActorPull& pull : vertex.pulls) bones.insert(pull.bone);
+        }
+    }
+    return bones.size() <= kSkinPrimBones;
+}
 
 // What is drawn alike shares a primitive.
-static Vertices& FindPrim(std::vector<ActorBatch>& batches, const ModelPiece& piece, EBPrimKind kind) {
+static Vertices& FindPrim(std::vector<ActorBatch>& batches, const ModelPiece& piece, EBPrimKind kind,
+                          const Vertices& next) {
     constexpr int kRepeats = 3;
     const int pass = piece.colour.a < 1 ? 4 : piece.thin ? 2 : 1, flags = piece.repeats ? kRepeats : 0;
     for (ActorBatch& batch : batches) {
         if (batch.pass != pass || batch.texture != piece.picture) continue;
         for (ActorPrim& prim : batch.prims) {
-            if (prim.kind == kind && prim.flags == flags) return prim.vertices;
+            if (prim.kind == kind && prim.flags == flags && HasRoom(prim, next)) return prim.vertices;
         }
         return batch.prims.emplace_back(ActorPrim{kind, flags}).vertices;
     }
@@ -42,42 +84,83 @@ static Vertices& FindPrim(std::vector<ActorBatch>& batches, const ModelPiece& pi
 // Strips go on behind triangles without area. Each begins at an even place, where none is turned round.
 static void AddStrip(Vertices& strip, const Vertices& next) {
     if (!strip.empty()) {
-        const _TBPrimVertex last = strip.back();
+        const ActorVertex last = strip.back();
         strip.insert(strip.end(), strip.size() % 2 ? 2 : 1, last);
         strip.push_back(next.front());
     }
     strip.insert(strip.end(), next.begin(), next.end());
 }
 
-static void AddPiece(std::vector<ActorBatch>& batches, const ModelPiece& piece) {
-    const auto corner = [&](int i) { return MakeVertex(piece.solid.points[i], Lit(piece.colour, piece.light[i])); };
+static void AddPiece(std::vector<ActorBatch>& batches, const ModelPiece& piece, const Placement& node) {
+    const Vertices vertices = MakeVertices(piece, node);
+    const auto corners = [&](const auto& numbers) {
+        Vertices chosen;
+        for (const int i : numbers) chosen.push_back(vertices[i]);
+        return chosen;
+    };
     for (const std::vector<int>& strip : piece.solid.strips) {
-        Vertices vertices;
-        for (const int i : strip) vertices.push_back(corner(i));
-        AddStrip(FindPrim(batches, piece, BPRIMKIND_TRISTRIP), vertices);
+        const Vertices next = corners(strip);
+        AddStrip(FindPrim(batches, piece, BPRIMKIND_TRISTRIP, next), next);
     }
     for (const auto& triangle : piece.solid.triangles) {
-        for (const int i : triangle) FindPrim(batches, piece, BPRIMKIND_TRIANGLES).push_back(corner(i));
+        const Vertices next = corners(triangle);
+        Vertices& prim = FindPrim(batches, piece, BPRIMKIND_TRIANGLES, next);
+        prim.insert(prim.end(), next.begin(), next.end());
     }
 }
 
-static void Check(const ActorNode& node) {
-    for (const ActorBatch& batch : node.batches) {
+static void Check(const std::vector<ActorBatch>& batches, const std::string& name) {
+    for (const ActorBatch& batch : batches) {
         for (const ActorPrim& prim : batch.prims) {
-            if (prim.vertices.size() > UINT16_MAX)
-                throw std::runtime_error("the node '" + node.name + "' has too many corners");
+            if (prim.vertices.size() > UINT16_MAX) throw std::runtime_error("'" + name + "' has too many corners");
         }
     }
+}
+
+// ---- Skins
+
+static bool IsSoft(const Model& model) {
+    return std::ranges::any_of(
+        model.nodes, [](const ModelNode& node) { return std::ranges::any_of(node.pieces, &ModelPiece::soft); });
+}
+
+// From the model's space to the node's.
+static std::array<std::array<float, 4>, 4> Bind(const Placement& node) {
+    const Vector origin = node.Take({}), axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    std::array<std::array<float, 4>, 4> bind;
+    for (int i = 0; i < 3; ++i) {
+        const Vector axis = node.Take(axes[i]) - origin;
+        bind[i] = {axis.x, axis.y, axis.z, 0};
+    }
+    bind[3] = {origin.x, origin.y, origin.z, 1};
+    return bind;
+}
+
+static void AddSkin(Model& model, ActorSource& actor) {
+    TieModel(model);
+    if (model.nodes.size() > UINT8_MAX) throw std::runtime_error("a soft model has 255 nodes at most");
+    for (size_t i = 0; i < model.nodes.size(); ++i) {
+        const Placement place = InModel(model, int(i));
+        actor.nodes[i].palette = int(i);
+        actor.nodes[i].bind = Bind(place);
+        for (const ModelPiece& piece : model.nodes[i].pieces) AddPiece(actor.skin, piece, place);
+    }
+    Check(actor.skin, "the skin");
 }
 
 DiscData MakeActor(const DiscSource& source) {
     Model model = ReadModel(source.File());
     LightModel(model);
     ActorSource actor;
-    for (const ModelNode& node : model.nodes) {
-        ActorNode& made = actor.nodes.emplace_back(ActorNode{.name = node.name, .parent = node.parent});
-        for (const ModelPiece& piece : node.pieces) AddPiece(made.batches, piece);
-        Check(made);
+    for (const ModelNode& node : model.nodes) actor.nodes.push_back({.name = node.name, .parent = node.parent});
+    if (IsSoft(model)) {
+        AddSkin(model, actor);
+    } else {
+        for (size_t i = 0; i < model.nodes.size(); ++i) {
+            std::vector<ActorBatch>& batches = actor.nodes[i].batches;
+            for (const ModelPiece& piece : model.nodes[i].pieces) AddPiece(batches, piece, {});
+            Check(batches, model.nodes[i].name);
+        }
     }
     AddMoves(model, actor);
     return {StoreActor(actor)};

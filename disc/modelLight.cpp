@@ -21,11 +21,6 @@ struct Blocker {
     std::vector<Triangle> triangles;
 };
 
-Placement InModel(const Model& model, int node) {
-    const ModelNode& n = model.nodes[node];
-    return n.parent < 0 ? n.rest : InModel(model, n.parent).Put(n.rest);
-}
-
 Blocker MakeBlocker(const ModelPiece& piece, const Placement& place) {
     Blocker blocker;
     std::vector<Vector> points;

@@ -175,18 +175,25 @@ class PoseBox {
     explicit PoseBox(const Model& model) : m_model(model) {}
 
     void Add(const std::vector<Pose>& poses) {
-        std::vector<Placement> places;  // what the children of each node stand in
+        std::vector<Placement> stands, places;  // of each node, and what its children stand in
         for (size_t i = 0; i < poses.size(); ++i) {
             const ModelNode& node = m_model.nodes[i];
             const Pose& pose = poses[i];
             Placement place = {pose.at, pose.turn};
             if (node.parent >= 0)
                 place = places[node.parent].Put(Placement{Stretch(pose.at, poses[node.parent].size), pose.turn});
-            for (const ModelPiece& piece : node.pieces) {
-                for (const SolidPoint& point : piece.solid.points)
-                    Add(place.Put(Stretch(point.position, pose.size)));
-            }
+            stands.push_back(place);
             places.push_back(node.name == "motion" ? Placement{} : place);  // its way moves the whole actor
+        }
+        for (size_t i = 0; i < poses.size(); ++i) {
+            for (const ModelPiece& piece : m_model.nodes[i].pieces) {
+                for (const SolidPoint& point : piece.solid.points)
+                    Add(stands[i].Put(Stretch(point.position, poses[i].size)));
+                for (const auto& pulls : piece.pulls) {
+                    for (const ModelPull& pull : pulls)
+                        Add(stands[pull.node].Put(Stretch(pull.position, poses[pull.node].size)));
+                }
+            }
         }
     }
 

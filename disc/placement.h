@@ -41,6 +41,9 @@ struct Placement {
     float size = 1;
 
     Vector Put(const Vector& point) const { return at + Turn(turn, point * size); }
+    Vector Take(const Vector& point) const {  // undoes Put
+        return Turn({-turn[0], -turn[1], -turn[2], turn[3]}, point - at) / size;
+    }
     // What stands so within something that stands here.
     Placement Put(const Placement& inner) const {
         return {Put(inner.at), TurnBoth(inner.turn, turn), size * inner.size};

@@ -182,10 +182,10 @@ void QGM_ActorResource::EnableRenderModes(int on) {
         baSetActorRenderMode(&m_instance, 1, BRENDERMODE_OUTLINE, &m_outline);
         return;
     }
-    // A skin has room for the environment unless it has second textures.
-    const uint32_t skin = m_instance.actor->flags & (BACTOR_SOFTSKIN | BACTOR_SINGLETEXTURE);
+    const _TBActor& actor = *m_instance.actor;
     const QGM_TextureResource* map = m_owner ? m_owner->m_environmentMap : nullptr;
-    if (!(m_flags & QGM_ACTOR_ENVIRONMENT) || !map || !map->m_texture || skin == BACTOR_SOFTSKIN) return;
+    if (!(m_flags & QGM_ACTOR_ENVIRONMENT) || !map || !map->m_texture) return;
+    if (actor.flags & BACTOR_SOFTSKIN && !(actor.skin.flags & BSKIN_ENVIRONMENT)) return;
     m_environment.texture = map->m_texture;
     baSetActorRenderMode(&m_instance, 1, BRENDERMODE_ENVIRONMENT, &m_environment);
     baOptimiseActorRenderModes(&m_instance);

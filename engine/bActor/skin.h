@@ -8,7 +8,8 @@
 #include "bActor/mesh.h"
 
 enum EBSoftSkinFlag : uint32_t {
-    BSKIN_INDEXED = 0x10,  // stored as display lists that index arrays, which are not drawn here
+    BSKIN_ENVIRONMENT = 0x08,  // the game may add an environment map
+    BSKIN_INDEXED = 0x10,      // stored as display lists that index arrays, which are not drawn here
 };
 
 struct _TBSoftSkin {

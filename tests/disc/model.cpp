@@ -173,6 +173,8 @@ TEST_F(Models, SayWhatIsWrongAndWhere) {
         {"node a\n    box 10 rad", "m.txt:2: there is no colour 'rad'"},
         {"node a\n    box 10 at=1,2", "m.txt:2: '1,2' needs three numbers"},
         {"node a\n    box 10 at=1,2,x", "m.txt:2: '1,2,x' are no numbers"},
+        {"node a\n    box 10\n        target 0",
+         "m.txt:3: below a solid stands 'target' and a number from 1 to 255"},
         {"node a\n    copy leg", "m.txt:2: there is no part 'leg'"},
         {"node a\n    node b mirror", "m.txt:2: the twin of 'b' needs a name: call one left and the other right"},
         {"node a\nanim b 9\n    c x 0:1", "m.txt:3: there is no node 'c'"},

@@ -3,36 +3,7 @@
 #include "near.h"
 #include "textures.h"
 
-class ActorInstances : public ActorTest {
-  protected:
-    static constexpr int kMiddleX = kWidth / 2, kMiddleY = kHeight / 2;
-
-    ~ActorInstances() override {
-        if (m_instance) baFreeActorInstance(m_instance);
-    }
-
-    _TBActorInstance* Place(const ActorSource& source, std::vector<DiscFile> others = {}) {
-        _TBActor* actor = Load(source, std::move(others));
-        return actor ? m_instance = bInitActorInstance(nullptr, actor, 0) : nullptr;
-    }
-
-    _TBActorNodeInstance* Node(const char* name) { return baFindNode(m_instance->rootNodeInstance, name); }
-
-    // Seen from 10 units in front.
-    int Draw(int passes = 7) {
-        const float eye[] = {0, 0, -10, 1}, target[] = {0, 0, 0, 1};
-        bdSetViewLookAt(eye, target, 0);
-        bdSetViewClipPlanes(1, 100);
-        bdSetupView();
-        bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
-        baPrepActorInstance(m_instance, BPREP_NODES);
-        const int drawn = baDrawActorInstance(m_instance, passes, BPREP_IFVISIBLE | BPREP_TESTNOW);
-        Show();
-        return drawn;
-    }
-
-    _TBActorInstance* m_instance = nullptr;
-};
+using ActorInstances = InstanceTest;
 
 constexpr Rgb kRed = {200, 0, 0}, kGreen = {0, 200, 0}, kBlack = {};
 

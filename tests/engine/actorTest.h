@@ -29,6 +29,38 @@ class ActorTest : public DisplayTest {
     _TBPackageIndex* m_package = nullptr;
 };
 
+// One instance of that actor, in the middle of the picture.
+class InstanceTest : public ActorTest {
+  protected:
+    static constexpr int kMiddleX = kWidth / 2, kMiddleY = kHeight / 2;
+
+    ~InstanceTest() override {
+        if (m_instance) baFreeActorInstance(m_instance);
+    }
+
+    _TBActorInstance* Place(const ActorSource& source, std::vector<DiscFile> others = {}) {
+        _TBActor* actor = Load(source, std::move(others));
+        return actor ? m_instance = bInitActorInstance(nullptr, actor, 0) : nullptr;
+    }
+
+    _TBActorNodeInstance* Node(const char* name) { return baFindNode(m_instance->rootNodeInstance, name); }
+
+    // Seen from 10 units in front.
+    int Draw(int passes = 7) {
+        const float eye[] = {0, 0, -10, 1}, target[] = {0, 0, 0, 1};
+        bdSetViewLookAt(eye, target, 0);
+        bdSetViewClipPlanes(1, 100);
+        bdSetupView();
+        bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
+        baPrepActorInstance(m_instance, BPREP_NODES);
+        const int drawn = baDrawActorInstance(m_instance, passes, BPREP_IFVISIBLE | BPREP_TESTNOW);
+        Show();
+        return drawn;
+    }
+
+    _TBActorInstance* m_instance = nullptr;
+};
+
 // The six faces of a box around the node's origin, in one colour.
 inline ActorBatch ActorBox(float halfX, float halfY, float halfZ, Rgb colour) {
     ActorPrim faces = {BPRIMKIND_QUADS};

@@ -48,6 +48,8 @@ TEST(SampleDisc, ActorsLoadWithoutAWord) {
         {"robots\\dousey", "dousey.obe", {"root", "motion", "head", "camera"}, {"breathe", "walk"}},
         {"test\\models", "shapes.obe", {"root"}, {}},
         {"test\\models", "chain.obe", {"root"}, {"swing"}},
+        {"test\\models", "arm.obe", {"upper", "hand"}, {"bend"}},
+        {"test\\models", "face.obe", {"head"}, {}},
     };
     HostStart({.disc = SAMPLE_DISC});
     LogOf([] { ASSERT_TRUE(bkInit(0, 0, BINIT_WHOLE_ARENA) && bdOpenDisplay(512, 448, 24, 24, BDISPLAY_NTSC)); });
