@@ -1,16 +1,13 @@
-// Render modes of actors, and the combiner stages that follow the texture stages.
+// Render modes: how actors are shaded.
 // An instance is drawn once for each of its slots that holds a mode. The data of a mode are its caller's, who keeps
 // them while the mode is set.
 #pragma once
 
 #include <cstdint>
 
-#include "console/gx.h"
-
 struct _TBActorInstance;
 struct _TBLightsource;
 struct _TBTexture;
-struct _TBVertexBuffer;
 
 enum EBActRenderMode : int32_t {
     BRENDERMODE_NONE,
@@ -42,16 +39,18 @@ struct _TBOutlineData {
     int32_t red = 0, green = 0, blue = 0, alpha = 0;
 };
 
+// How much of the map shows: without a flag the amount says it, otherwise the alpha of the actor's own textures and
+// vertices.
 enum EBEnvironmentFlag : int32_t {
-    BENVIRONMENT_KONSTALPHA = 1,
-    BENVIRONMENT_TEXTUREALPHA = 2,
-    BENVIRONMENT_MERGED = 4
+    BENVIRONMENT_KONSTALPHA = 1,    // the result is solid
+    BENVIRONMENT_TEXTUREALPHA = 2,  // the result keeps that alpha
+    BENVIRONMENT_MERGED = 4,        // drawn together with the actor's own textures
 };
 
 struct _TBEnvironmentData {
-    _TBTexture* texture = nullptr;
-    int32_t blend = 0;   // EBBlendMode, or the kind of stage blending when merged
-    int32_t amount = 0;  // 0 to 255
+    _TBTexture* texture = nullptr;  // seen from the front: its middle faces the viewer
+    int32_t blend = 0;              // EBBlendMode
+    int32_t amount = 0;             // 0 to 255
     int32_t stage = 0;
     int32_t flags = 0;
 };
@@ -81,12 +80,4 @@ void baShaderDeselect(_TBActorInstance* instance, int slot);
 // Draws plain and environment in one go where it can. Returns the number of slots in use.
 int baOptimiseActorRenderModes(_TBActorInstance* instance);
 
-void bSetupTexureStageForBlending(int stage, int type, _GXTevColorArg factor, _GXTevAlphaArg alpha, int alphaTest);
-
 void bdDrawPrimitiveShaderScaled(uint32_t kind, const void* vertices, int count, uint32_t type);
-void bDrawPrimitiveVBShaderScaled(uint32_t kind, _TBVertexBuffer* vb, int first, int count);
-
-// Lays out global alpha, specular light and depth texture behind the texture stages. Phase 1 is before a draw, 2
-// after it, 0 at any other time; nothing happens while nothing has changed.
-void bSetNumberOfActiveStages(int stages, int phase);
-int bSetFrameWriteStage(int stage);

@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "bActor/light.h"
-#include "bActor/renderMode.h"
+#include "bActor/stages.h"
 #include "bDisplay/display.h"
 #include "bDisplay/renderState.h"
 #include "bDisplay/view.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "bActor/light.h"
-#include "bActor/renderMode.h"
+#include "bActor/stages.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/heap.h"

@@ -7,6 +7,7 @@
 
 #include "bActor/actor.h"
 #include "bActor/light.h"
+#include "bActor/stages.h"
 #include "bDisplay/display.h"
 #include "bKernel/heap.h"
 #include "bKernel/log.h"
@@ -174,10 +175,7 @@ _TBTexture* bdCreateTexture(int width, int height, int mipLevels, int frames, ui
 
 // ---- Stages
 
-static void SetColour(int stage, _GXTevColorArg b, _GXTevColorArg c, _GXTevColorArg d, GXTevScale scale) {
-    GXSetTevColorIn(stage, GX_CC_ZERO, b, c, d);
-    GXSetTevColorOp(stage, GX_TEV_ADD, GX_TB_ZERO, scale, GX_TEVPREV);
-}
+static void ShowVertexColour() { bSetStageColour(0, GX_CC_ZERO, GX_CC_ZERO, GX_CC_ZERO, GX_CC_RASC); }
 
 int bTextureInit() {
     for (int stage = 0; stage < kStages; ++stage) {
@@ -191,9 +189,8 @@ int bTextureInit() {
     }
     GXSetTevKColor(GX_KCOLOR1, GXColor{255, 255, 255, 255});
     GXSetTevOrder(0, GX_TEXCOORD_NULL, GX_TEXMAP_NULL, GX_COLOR0A0);
-    SetColour(0, GX_CC_ZERO, GX_CC_ZERO, GX_CC_RASC, GX_CS_SCALE_1);
-    GXSetTevAlphaIn(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
-    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, GX_TEVPREV);
+    ShowVertexColour();
+    bSetStageAlpha(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
     GXSetNumTexGens(1);
     GXSetNumTevStages(1);
     return 1;
@@ -204,17 +201,14 @@ void bTextureShutdown() { bDeleteResourceGroup(1u << BRES_TEXTURE, kAnyResourceG
 void bSetAlphaEnable(int stage, const _TBTexture* texture, uint32_t blending) {
     const _TBTextureStage& s = bRenderState.stage[stage];
     if (!s.enabled || !s.alphaManaged) return;
-    const GXTevScale scale = blending ? GX_CS_SCALE_2 : GX_CS_SCALE_1;
-    GXTevOp op = GX_TEV_ADD;
-    if (texture && blending) {
-        GXSetTevAlphaIn(stage, GX_CA_ZERO, GX_CA_TEXA, GX_CA_RASA, GX_CA_ZERO);
-    } else if (texture) {  // solid where there is any alpha; the alpha test cuts out the rest
-        GXSetTevAlphaIn(stage, GX_CA_TEXA, GX_CA_ZERO, GX_CA_KONST, GX_CA_ZERO);
-        op = GX_TEV_COMP_A8_GT;
-    } else {
-        GXSetTevAlphaIn(stage, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, blending ? GX_CA_RASA : GX_CA_KONST);
-    }
-    GXSetTevAlphaOp(stage, op, GX_TB_ZERO, scale, GX_TEVPREV);
+    if (texture && blending)
+        bSetStageAlpha(stage, GX_CA_ZERO, GX_CA_TEXA, GX_CA_RASA, GX_CA_ZERO, GX_TEV_ADD, GX_CS_SCALE_2);
+    else if (texture)  // solid where there is any alpha; the alpha test cuts out the rest
+        bSetStageAlpha(stage, GX_CA_TEXA, GX_CA_ZERO, GX_CA_KONST, GX_CA_ZERO, GX_TEV_COMP_A8_GT);
+    else if (blending)
+        bSetStageAlpha(stage, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA, GX_TEV_ADD, GX_CS_SCALE_2);
+    else
+        bSetStageAlpha(stage, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_KONST);
 }
 
 static void Upload(int stage, const _TBTexture* texture, uint32_t filter, uint32_t wrap) {
@@ -261,7 +255,7 @@ static void Unbind(int stage, uint32_t channel, int force) {
     if (s.scrolls) bDisableTextureGeneration(stage);
     GXSetTevOrder(stage, GX_TEXCOORD_NULL, GX_TEXMAP_NULL, channel);
     if (stage != 0 || (!s.texture && !force)) return;
-    SetColour(0, GX_CC_ZERO, GX_CC_ZERO, GX_CC_RASC, GX_CS_SCALE_1);
+    ShowVertexColour();
     _TBTexture* old = s.texture;
     if (old && old->callback[BTEXCALLBACK_UNBIND]) {
         old->callback[BTEXCALLBACK_UNBIND](old, 0, old->callbackContext[BTEXCALLBACK_UNBIND]);
@@ -280,7 +274,7 @@ static void Bind(int stage, _TBTexture* texture, uint32_t channel, int force) {
         SetTevOrder(stage, channel);
     }
     if (stage == 0 && !previous) {
-        SetColour(0, GX_CC_TEXC, GX_CC_RASC, GX_CC_ZERO, GX_CS_SCALE_2);
+        bSetStageColour(0, GX_CC_ZERO, GX_CC_TEXC, GX_CC_RASC, GX_CC_ZERO, GX_TEV_ADD, GX_CS_SCALE_2);
         bSetAlphaEnable(0, texture, bdGetRenderState(BRENDERSTATE_BLENDING));
     }
     if (scrolls) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "bActor/renderMode.h"
 #include "bDisplay/display.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
@@ -96,6 +97,10 @@ void bDrawPrimitiveVBNormalVector(uint32_t, _TBVertexBuffer* vb, int first, int 
 
 void bDrawPrimitiveVBLineDraw(uint32_t kind, _TBVertexBuffer* vb, int first, int count) {
     DrawCopied(bDrawPrimitiveLineMode, kind, vb, first, count);
+}
+
+void bDrawPrimitiveVBShaderScaled(uint32_t kind, _TBVertexBuffer* vb, int first, int count) {
+    DrawCopied(bdDrawPrimitiveShaderScaled, kind, vb, first, count);
 }
 
 void bDrawPrimitiveVBIndexed(uint32_t kind, _TBVertexBuffer* vb, int first, int count) {

@@ -39,6 +39,7 @@ using _TBVertexBufferDraw = void (*)(uint32_t kind, _TBVertexBuffer* vb, int fir
 void bdDrawPrimitiveVB(uint32_t kind, _TBVertexBuffer* vb, int first, int count);
 void bDrawPrimitiveVBNormalVector(uint32_t kind, _TBVertexBuffer* vb, int first, int count);
 void bDrawPrimitiveVBLineDraw(uint32_t kind, _TBVertexBuffer* vb, int first, int count);
+void bDrawPrimitiveVBShaderScaled(uint32_t kind, _TBVertexBuffer* vb, int first, int count);
 void bDrawPrimitiveVBIndexed(uint32_t kind, _TBVertexBuffer* vb, int first, int count);  // read from memory
 void bdDrawPointSpriteVB(_TBVertexBuffer* vb, int first, int count, float size);
 void bSetVertexShader(int shader, _TBVertexBuffer* vb);

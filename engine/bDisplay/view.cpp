@@ -205,13 +205,17 @@ void bdSetViewMatrix(const float (*matrix)[4]) {
 
 void bdSetViewIdentity() { bdSetViewMatrix(bIdentityMatrix); }
 
-void bdSetViewLookAt(const float* eye, const float* target, float roll) {
+void bLookAtOrientation(float (*orientation)[4], const float* eye, const float* target, float roll) {
     const float x = eye[0] - target[0], y = eye[1] - target[1], z = eye[2] - target[2];
     const float level = std::sqrt(x * x + z * z);
     const float yaw = x != 0 ? std::atan2(z, x) : z >= 0 ? kPi / 2 : -kPi / 2;
     const float pitch = level != 0 ? std::atan(y / level) : y >= 0 ? kPi / 2 : -kPi / 2;
+    bmMatZXYRotation(orientation, -pitch, yaw + kPi / 2, -roll);
+}
+
+void bdSetViewLookAt(const float* eye, const float* target, float roll) {
     bdSetViewPosition(eye[0], eye[1], eye[2]);
-    bmMatZXYRotation(bViewInfo.orientation, -pitch, yaw + kPi / 2, -roll);
+    bLookAtOrientation(bViewInfo.orientation, eye, target, roll);
     bDirtyMatrix = 1;
 }
 

@@ -68,6 +68,7 @@ void bdSetViewOrientationFromQuaternion(const float* quaternion);
 void bdSetViewMatrix(const float (*matrix)[4]);
 void bdSetViewIdentity();
 void bdSetViewLookAt(const float* eye, const float* target, float roll);
+void bLookAtOrientation(float (*orientation)[4], const float* eye, const float* target, float roll);
 void bdSetViewLookPivot(const float* pivot, float xAngle, float yAngle, float distance);
 void bdSetViewClipPlanes(float nearPlane, float farPlane);
 void bdSetFOV(float fovX, float fovY);  // fovY 0: from fovX and the viewport's shape

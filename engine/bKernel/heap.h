@@ -5,6 +5,7 @@
 // may still be freed.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <new>
 #include <source_location>
@@ -57,6 +58,15 @@ void bkHeapDelete(T* record, const char* label = nullptr) {
     if (record) record->~T();
     bkHeapFree(record, label);
 }
+
+// What a class derived from this creates with new lives here; new gives NULL when memory is short.
+struct BHeapObject {
+    static void* operator new(std::size_t size,
+                              std::source_location place = std::source_location::current()) noexcept {
+        return bkHeapAlloc(uint32_t(size), BHEAP_GAME_OBJECT, place);
+    }
+    static void operator delete(void* object) { bkHeapFree(object); }
+};
 
 uint32_t bkHeapGetBlockSize(const void* pointer);  // the room in the block, at least what was asked for
 int bkHeapFreeSpace(int* largest = nullptr);
