@@ -5,7 +5,7 @@
 #include "near.h"
 #include "sounds.h"
 
-class LipSync : public ActorTest {
+class LipSync : public InstanceTest {
   protected:
     // Its values rise by one each frame; the second track has extra values.
     static std::vector<uint8_t> TwoTracks(int frames) {
@@ -21,15 +21,17 @@ class LipSync : public ActorTest {
     LipSync() {
         std::vector<uint8_t> broken = TwoTracks(120);
         broken.pop_back();
-        _TBActor* actor = Load({.nodes = {{.name = "head"}, {.name = "jaw", .parent = 0}}},
-                               {{"line", "LIPS", StoreLipSync(std::vector<uint8_t>(120, 255))},
-                                {"tracks", "LIPS", TwoTracks(120)},
-                                {"broken", "LIPS", broken}});
-        m_instance = bInitActorInstance(nullptr, actor, 0);
-        m_jaw = baFindNode(m_instance->rootNodeInstance, "jaw");
+        ActorPrim lips = {.vertices = std::vector<ActorVertex>(3)};
+        lips.vertices[0].targets = {{{0, 1, 0}}, {{1, 0, 0}}};
+        Place({.nodes = {{.name = "head"},
+                         {.name = "jaw", .parent = 0},
+                         {.name = "lips", .batches = {{.prims = {lips}}}}}},
+              {{"line", "LIPS", StoreLipSync(std::vector<uint8_t>(120, 255))},
+               {"tracks", "LIPS", TwoTracks(120)},
+               {"broken", "LIPS", broken}});
+        m_jaw = Node("jaw");
         m_line = LoadLine("line");
     }
-    ~LipSync() override { baFreeActorInstance(m_instance); }
 
     _TBLipSync* LoadLine(const char* name) {
         return static_cast<_TBLipSync*>(bLoadResource(m_package, name, BRES_LIPSYNC, kDefaultResourceGroup));
@@ -42,7 +44,6 @@ class LipSync : public ActorTest {
         baPrepActorInstance(m_instance, BPREP_NODES);
     }
 
-    _TBActorInstance* m_instance = nullptr;
     _TBActorNodeInstance* m_jaw = nullptr;
     _TBLipSync* m_line = nullptr;
 };
@@ -99,4 +100,18 @@ TEST_F(LipSync, StartsAgainOnANodeThatItDrives) {
     EXPECT_EQ(bsRemoveLipSyncFromNode(m_jaw, &above), 1);
     EXPECT_EQ(bsRemoveLipSyncFromNode(m_jaw, &controller), 1);
     EXPECT_EQ(m_jaw->controller, nullptr);
+}
+
+TEST_F(LipSync, ShapesLipsFromBothTracks) {
+    _TBActorNodeInstance* lips = Node("lips");
+    _TBLipSyncController controller;
+    bsSetupLipSyncTargetController(&controller, 0, 1, 2, 9, 2, 1, 100);
+    bsAttachLipSyncToNode(LoadLine("tracks"), lips, &controller);
+    bkSleep(1005, 0);
+    lips->controller(m_instance, lips, lips->controllerContext);
+    const _TBMorphList& list = lips->morphList;
+    ASSERT_GE(list.count, 1u);
+    EXPECT_EQ(list.target[0], 1);
+    EXPECT_NEAR(list.weight[0], (60 - 9) * 2 / 255.0, 0.01);
+    EXPECT_TRUE(list.count == 1 || list.weight[1] == 0) << "30 is below the threshold";
 }
