@@ -8,19 +8,19 @@
 
 struct _TBActorInstance;
 
-enum EBShadowVolumeFlag : uint32_t { BSHADOWVOLUME_DIRECTIONAL = 1 };  // the light is a direction
+enum EBShadowVolumeFlag : uint32_t { BSHADOWVOLUME_DIRECTIONAL = 1 };  // the light is the direction towards it
 
 struct _TBShadowVolume {
-    float light[4] = {};
-    _TBVertexBuffer* vertices = nullptr;
-    int32_t owned = 0;
-    int32_t vertexCount = 0;
+    float light[4] = {};  // a position, or a direction when its w is 0
+    float extrusion = 0;
     uint32_t flags = 0;
     _TBActorInstance* instance = nullptr;
-    float extrusion[3] = {};
+    _TBVertexBuffer* vertices = nullptr;  // in the world: an edge's start, its end drawn out, and back
+    int32_t vertexCount = 0;
+    int32_t owned = 0;  // the record was allocated here
 };
 
-// Without a volume of the caller's one is allocated.
+// Without a volume of the caller's one is allocated. NULL when memory is short.
 _TBShadowVolume* baCreateShadowVolume(_TBActorInstance* instance, _TBShadowVolume* volume, const float* light,
                                       float extrusion, uint32_t flags);
 void baDeleteShadowVolume(_TBShadowVolume* volume);

@@ -45,13 +45,17 @@ class InstanceTest : public ActorTest {
 
     _TBActorNodeInstance* Node(const char* name) { return baFindNode(m_instance->rootNodeInstance, name); }
 
-    // Seen from 10 units in front.
-    int Draw(int passes = 7) {
+    // From 10 units in front.
+    static void LookAtIt() {
         const float eye[] = {0, 0, -10, 1}, target[] = {0, 0, 0, 1};
         bdSetViewLookAt(eye, target, 0);
         bdSetViewClipPlanes(1, 100);
         bdSetupView();
         bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
+    }
+
+    int Draw(int passes = 7) {
+        LookAtIt();
         baPrepActorInstance(m_instance, BPREP_NODES);
         const int drawn = baDrawActorInstance(m_instance, passes, BPREP_IFVISIBLE | BPREP_TESTNOW);
         Show();
