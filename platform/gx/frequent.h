@@ -27,23 +27,34 @@ constexpr StageOp Only(Input input, GXTevScale scale = GX_CS_SCALE_1) {
 
 constexpr StageSetup Textured(StageOp color, StageOp alpha) { return {color, alpha, 0, true}; }
 constexpr StageSetup Untextured(StageOp color, StageOp alpha) { return {color, alpha, 0, false}; }
-constexpr StageSetup SecondTexture(StageOp color) { return {color, Only(kPrevious), -1, true}; }
+constexpr StageSetup Unlit(StageOp color, StageOp alpha, bool textured = true) {
+    return {color, alpha, -1, textured};
+}
 
 constexpr StageSetup kSee = Textured(kTwiceTimesRaster, kTwiceTimesRaster),
                      kCutOut = Textured(kTwiceTimesRaster, kSolid);
+constexpr StageSetup kColored = Untextured(Only(kRaster), Only(kRaster, GX_CS_SCALE_2));
+// The alpha so far says how much of it shows.
+constexpr StageSetup kReflection =
+    Unlit(Op({kZero, kPrevious | kAlphaOf, kTexel, kPrevious}),
+          Op({kPrevious, kZero, kConstant, kPrevious}, GX_CS_SCALE_1, GX_TEV_COMP_A8_EQ));
+constexpr StageSetup kShadow = Unlit(Only(kTexel), Only(kConstant)),
+                     kNextShadow = Unlit(Op({kZero, kPrevious, kTexel, kZero}), Only(kPrevious));
 constexpr StageSetup kGlobalAlpha = {Only(kPrevious), Op({kZero, kRegister1, kPrevious, kZero}), -1, false};
 
 constexpr Combiner kFrequentCombiners[] = {
-    {1, {kSee}},                                                     // textures, blended
-    {1, {kCutOut}},                                                  // and not
-    {1, {Untextured(Only(kRaster), Only(kRaster, GX_CS_SCALE_2))}},  // colours, blended
-    {1, {Untextured(Only(kRaster), Only(kConstant))}},               // and not
-    {1, {Textured(kTimesRaster, kTimesRaster)}},                     // the built-in font
+    {1, {kSee}},                                        // textures, blended
+    {1, {kCutOut}},                                     // and not
+    {1, {kColored}},                                    // colours, blended
+    {1, {Untextured(Only(kRaster), Only(kConstant))}},  // and not
+    {1, {Textured(kTimesRaster, kTimesRaster)}},        // the built-in font
     {2, {kSee, kGlobalAlpha}},
     {2, {kCutOut, kGlobalAlpha}},
-    {2, {kCutOut, SecondTexture(Op({kZero, kPrevious, kTexel, kZero}))}},                  // a shadow
-    {2, {kCutOut, SecondTexture(Op({kZero, kRegister0 | kAlphaOf, kTexel, kPrevious}))}},  // a reflection added
-    {2, {kCutOut, SecondTexture(Op({kPrevious, kTexel, kRegister0 | kAlphaOf, kZero}))}},  // and mixed in
+    {2, {kSee, kReflection}},
+    {2, {kColored, kReflection}},
+    {1, {Unlit(Only(kRegister0), Only(kRegister0), false)}},  // outlines, and what casts a shadow
+    {1, {kShadow}},
+    {2, {kShadow, kNextShadow}},
 };
 constexpr int kFrequentCount = std::size(kFrequentCombiners);
 
