@@ -195,7 +195,8 @@ class ActorWriter {
         Set(at + 4, m_out.Size());
         for (const ActorPrim* prim : prims) {
             const std::vector<int> bones = BonesOf(*prim);
-            for (const ActorVertex& vertex : prim->vertices) WriteVertex(vertex, isSkin ? &bones : nullptr);
+            for (const ActorVertex& vertex : prim->vertices)
+                isSkin ? WriteSkinVertex(vertex, bones) : WriteVertex(m_out, vertex);
         }
         return WriteTargets(prims);
     }
@@ -217,13 +218,14 @@ class ActorWriter {
         for (const int bone : bones) m_out.U8(bone);
     }
 
-    void WriteVertex(const ActorVertex& v, const std::vector<int>* bones) {
-        for (const float value : {v.x, v.y, v.z}) m_out.F32(value);
-        if (bones) WritePulls(v.pulls, *bones);
-        for (const float value : {v.nx, v.ny, v.nz}) m_out.F32(value);
-        for (const uint8_t value : {v.r, v.g, v.b, v.a}) m_out.U8(value);
-        m_out.F32(v.u);
-        m_out.F32(v.v);
+    // Its pulls stand between a vertex's position and its normal.
+    void WriteSkinVertex(const ActorVertex& vertex, const std::vector<int>& bones) {
+        Bytes plain;
+        WriteVertex(plain, vertex);
+        const std::vector<uint8_t> bytes = plain.Take();
+        m_out.Data(std::span(bytes).first(12));
+        WritePulls(vertex.pulls, bones);
+        m_out.Data(std::span(bytes).subspan(12));
     }
 
     // Vertices name the matrices of their primitive, whose ids lie three apart.
@@ -276,3 +278,10 @@ class ActorWriter {
 }  // namespace
 
 std::vector<uint8_t> StoreActor(const ActorSource& actor) { return ActorWriter(actor).Write(); }
+
+void WriteVertex(Bytes& out, const _TBPrimVertex& v) {
+    for (const float value : {v.x, v.y, v.z, v.nx, v.ny, v.nz}) out.F32(value);
+    for (const uint8_t value : {v.r, v.g, v.b, v.a}) out.U8(value);
+    out.F32(v.u);
+    out.F32(v.v);
+}

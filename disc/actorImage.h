@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "bDisplay/primitive.h"
+#include "bytes.h"
 
 struct ActorKey {
     int frame = 0;
@@ -73,3 +74,5 @@ std::vector<uint8_t> StoreActor(const ActorSource& actor);
 
 // Where a node begins in the image.
 constexpr size_t ActorNodeOffset(size_t number) { return 224 + 296 * number; }
+
+void WriteVertex(Bytes& out, const _TBPrimVertex& vertex);

@@ -7,6 +7,7 @@
 #include "collisionMesh.h"
 #include "fonts.h"
 #include "modelActor.h"
+#include "modelSet.h"
 #include "sounds.h"
 #include "texts.h"
 #include "textures.h"
@@ -22,6 +23,7 @@ static const DiscKind g_kinds[] = {
     {"keys", "", MakeKeyHeader},               // the same FILE
     {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
     {"model", "ACTR", MakeActor},              // FILE: see model.h
+    {"set", "SET ", MakeSet},                  // FILE SIZE: see modelSet.h
     {"texture", "TEXR", MakeTexture},          // see textures.h
     {"splash", "SPLA", MakeTexture},           // the same
     {"font", "FONT", MakeFont},                // see fonts.h

@@ -29,10 +29,7 @@ static std::vector<SolidPoint> Put(std::vector<SolidPoint> points, const Placeme
     return points;
 }
 
-using Vertices = std::vector<ActorVertex>;
-
-// The points of a piece, in the space that its node stands in.
-static Vertices MakeVertices(const ModelPiece& piece, const Placement& node) {
+Vertices MakeVertices(const ModelPiece& piece, const Placement& node) {
     const auto byte = [](float part) { return uint8_t(part * 255 + 0.5f); };
     const std::vector<SolidPoint> points = Put(piece.solid.points, node);
     Vertices vertices;
@@ -53,8 +50,10 @@ static Vertices MakeVertices(const ModelPiece& piece, const Placement& node) {
     return vertices;
 }
 
-// A primitive of a skin reaches few bones.
+// A primitive has a limit, and one of a skin reaches few bones.
 static bool HasRoom(const ActorPrim& prim, const Vertices& next) {
+    constexpr size_t kJoint = 3;  // vertices between two strips
+    if (prim.vertices.size() + kJoint + next.size() > UINT16_MAX) return false;
     if (next[0].pulls.empty()) return true;
     std::set<int> bones;
     for (const Vertices* vertices : {&prim.vertices, &next}) {
@@ -81,14 +80,15 @@ static Vertices& FindPrim(std::vector<ActorBatch>& batches, const ModelPiece& pi
     return batches.back().prims[0].vertices;
 }
 
-// Strips go on behind triangles without area. Each begins at an even place, where none is turned round.
-static void AddStrip(Vertices& strip, const Vertices& next) {
-    if (!strip.empty()) {
-        const ActorVertex last = strip.back();
-        strip.insert(strip.end(), strip.size() % 2 ? 2 : 1, last);
-        strip.push_back(next.front());
+void AddToPrim(std::vector<ActorBatch>& batches, const ModelPiece& piece, EBPrimKind kind, const Vertices& next) {
+    Vertices& prim = FindPrim(batches, piece, kind, next);
+    if (kind == BPRIMKIND_TRISTRIP && !prim.empty()) {
+        // Strips go on behind triangles without area. Each begins at an even place, where none is turned round.
+        const ActorVertex last = prim.back();
+        prim.insert(prim.end(), prim.size() % 2 ? 2 : 1, last);
+        prim.push_back(next.front());
     }
-    strip.insert(strip.end(), next.begin(), next.end());
+    prim.insert(prim.end(), next.begin(), next.end());
 }
 
 static void AddPiece(std::vector<ActorBatch>& batches, const ModelPiece& piece, const Placement& node) {
@@ -98,23 +98,9 @@ static void AddPiece(std::vector<ActorBatch>& batches, const ModelPiece& piece, 
         for (const int i : numbers) chosen.push_back(vertices[i]);
         return chosen;
     };
-    for (const std::vector<int>& strip : piece.solid.strips) {
-        const Vertices next = corners(strip);
-        AddStrip(FindPrim(batches, piece, BPRIMKIND_TRISTRIP, next), next);
-    }
-    for (const auto& triangle : piece.solid.triangles) {
-        const Vertices next = corners(triangle);
-        Vertices& prim = FindPrim(batches, piece, BPRIMKIND_TRIANGLES, next);
-        prim.insert(prim.end(), next.begin(), next.end());
-    }
-}
-
-static void Check(const std::vector<ActorBatch>& batches, const std::string& name) {
-    for (const ActorBatch& batch : batches) {
-        for (const ActorPrim& prim : batch.prims) {
-            if (prim.vertices.size() > UINT16_MAX) throw std::runtime_error("'" + name + "' has too many corners");
-        }
-    }
+    for (const auto& strip : piece.solid.strips) AddToPrim(batches, piece, BPRIMKIND_TRISTRIP, corners(strip));
+    for (const auto& triangle : piece.solid.triangles)
+        AddToPrim(batches, piece, BPRIMKIND_TRIANGLES, corners(triangle));
 }
 
 // ---- Skins
@@ -145,7 +131,6 @@ static void AddSkin(Model& model, ActorSource& actor) {
         actor.nodes[i].bind = Bind(place);
         for (const ModelPiece& piece : model.nodes[i].pieces) AddPiece(actor.skin, piece, place);
     }
-    Check(actor.skin, "the skin");
 }
 
 DiscData MakeActor(const DiscSource& source) {
@@ -157,9 +142,7 @@ DiscData MakeActor(const DiscSource& source) {
         AddSkin(model, actor);
     } else {
         for (size_t i = 0; i < model.nodes.size(); ++i) {
-            std::vector<ActorBatch>& batches = actor.nodes[i].batches;
-            for (const ModelPiece& piece : model.nodes[i].pieces) AddPiece(batches, piece, {});
-            Check(batches, model.nodes[i].name);
+            for (const ModelPiece& piece : model.nodes[i].pieces) AddPiece(actor.nodes[i].batches, piece, {});
         }
     }
     AddMoves(model, actor);

@@ -1,6 +1,15 @@
 // Actors from models: model.h explains their text.
 #pragma once
 
+#include "actorImage.h"
 #include "kinds.h"
+#include "model.h"
 
 DiscData MakeActor(const DiscSource& source);
+
+using Vertices = std::vector<ActorVertex>;
+
+// The points of a piece, in the space that its node stands in.
+Vertices MakeVertices(const ModelPiece& piece, const Placement& node);
+// Adds triangles, or a strip, to a primitive that is drawn like the piece.
+void AddToPrim(std::vector<ActorBatch>& batches, const ModelPiece& piece, EBPrimKind kind, const Vertices& next);

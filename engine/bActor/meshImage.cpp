@@ -26,9 +26,9 @@ _TBStoredMesh bReadStoredMesh(Reader* in) {
     return stored;
 }
 
-static _TBTexture* FindTexture(const _TBActor* actor, NameCRC name) {
+_TBTexture* bFindTexture(const _TBResourceInfo& owner, NameCRC name) {
     if (name == NameCRC{}) return nullptr;
-    return static_cast<_TBTexture*>(bkFindResourceByCRC(BRES_TEXTURE, name, actor->packageId, actor->group, 0));
+    return static_cast<_TBTexture*>(bkFindResourceByCRC(BRES_TEXTURE, name, owner.packageId, owner.group, 0));
 }
 
 bool bReadBatches(const Reader& image, const _TBStoredMesh& stored, std::span<_TBMeshBatch>* batches,
@@ -40,7 +40,7 @@ bool bReadBatches(const Reader& image, const _TBStoredMesh& stored, std::span<_T
     *batches = actor->arena.Make<_TBMeshBatch>(count);
     for (_TBMeshBatch& batch : *batches) {
         batch.primCount = in.I32();
-        for (_TBTexture*& texture : batch.texture) texture = FindTexture(actor, in.CRC());
+        for (_TBTexture*& texture : batch.texture) texture = bFindTexture(*actor, in.CRC());
         in.Skip(4);
     }
     return true;
@@ -70,17 +70,22 @@ static uint32_t TextureFlags(const _TBMesh& mesh) {
     return has(0) ? BMESH_SINGLETEXTURE : BMESH_UNTEXTURED;
 }
 
+std::span<_TBPrimVertex> bReadVertices(Reader* in, int32_t count, HeapArena* arena) {
+    const std::span<_TBPrimVertex> vertices = arena->Make<_TBPrimVertex>(count);
+    for (_TBPrimVertex& v : vertices) {
+        v = {in->F32(), in->F32(), in->F32(), in->F32(), in->F32(), in->F32(),
+             in->U8(),  in->U8(),  in->U8(),  in->U8(),  in->F32(), in->F32()};
+    }
+    return vertices;
+}
+
 static bool ReadVertices(const Reader& image, const _TBStoredMesh& stored, _TBMesh* mesh, _TBActor* actor) {
     if (stored.vertices == 0) return true;
     Reader in = image.At(stored.vertices);
     if (actor->vertexFormat >= std::size(meshVertTypeLUT)) return false;
     const EBVertexType type = meshVertTypeLUT[actor->vertexFormat];
     if (type != BVERTTYPE_SINGLE || !in.Fits(stored.vertexCount, sizeof(_TBPrimVertex))) return false;
-    const std::span<_TBPrimVertex> vertices = actor->arena.Make<_TBPrimVertex>(stored.vertexCount);
-    for (_TBPrimVertex& v : vertices) {
-        v = {in.F32(), in.F32(), in.F32(), in.F32(), in.F32(), in.F32(),
-             in.U8(),  in.U8(),  in.U8(),  in.U8(),  in.F32(), in.F32()};
-    }
+    const std::span<_TBPrimVertex> vertices = bReadVertices(&in, stored.vertexCount, &actor->arena);
     if (vertices.empty()) return true;
     if (!bVertexBufferCreateCopy(&mesh->vertices, stored.vertexCount, type, 16, vertices.data())) {
         bkPrintf("bFixupMesh: *** ERROR  Could not create vertex buffer ***\n");

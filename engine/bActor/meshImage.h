@@ -4,8 +4,10 @@
 #include <algorithm>
 
 #include "bActor/mesh.h"
+#include "bKernel/arena.h"
 #include "bKernel/crc.h"
 #include "bKernel/reader.h"
+#include "bKernel/resource.h"
 
 struct _TBStoredMesh {
     int32_t vertexCount = 0, batchCount = 0;
@@ -16,7 +18,12 @@ struct _TBStoredMesh {
 // Reads the first twelve words of the record.
 _TBStoredMesh bReadStoredMesh(Reader* in);
 
-// Textures come from the actor's own package first. False when the batches don't fit into the image.
+// Prefers the package of its owner. NULL when there is none of that name.
+_TBTexture* bFindTexture(const _TBResourceInfo& owner, NameCRC name);
+
+std::span<_TBPrimVertex> bReadVertices(Reader* in, int32_t count, HeapArena* arena);
+
+// False when they don't fit into the image.
 bool bReadBatches(const Reader& image, const _TBStoredMesh& stored, std::span<_TBMeshBatch>* batches,
                   _TBActor* actor);
 

@@ -28,7 +28,6 @@ struct _TBSetCell {
 };
 
 struct _TBSet : _TBResourceInfo {
-    uint32_t setType = 0;
     _TBGeometryBlock geometry;
     int32_t cellCount[3] = {};
     float minX = 0, maxX = 0, minY = 0, maxY = 0, minZ = 0, maxZ = 0;

@@ -316,8 +316,7 @@ EBVisibility bdTestBBVisibility(const float (*matrix)[4], float minX, float maxX
     for (int corner = 0; corner < 8; ++corner) {
         float p[4] = {corner & 1 ? maxX : minX, corner & 2 ? maxY : minY, corner & 4 ? maxZ : minZ, 1};
         bmMatMultiplyVector(toClip, p);
-        const uint32_t code = (p[0] <= -p[3] ? 0x01 : 0) | (p[0] >= p[3] ? 0x02 : 0) | (p[1] <= -p[3] ? 0x04 : 0) |
-                              (p[1] >= p[3] ? 0x08 : 0) | (p[2] + p[3] <= 0 ? 0x10 : 0) | (p[2] >= 0 ? 0x20 : 0);
+        const uint32_t code = bClipCode(p);
         all &= code;
         any |= code;
     }

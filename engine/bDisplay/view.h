@@ -88,6 +88,12 @@ void bdGetObjectMatrix(float (*out)[4]);
 void bdSetObjectMatrixCallback(void (*callback)(float (*matrix)[4], void* context), void* context);
 void bCalcTotalMatrix();  // every draw begins with it
 
+// A bit for each clip plane that a point of clip space lies beyond.
+inline uint32_t bClipCode(const float* p) {
+    return (p[0] <= -p[3] ? 0x01 : 0) | (p[0] >= p[3] ? 0x02 : 0) | (p[1] <= -p[3] ? 0x04 : 0) |
+           (p[1] >= p[3] ? 0x08 : 0) | (p[2] + p[3] <= 0 ? 0x10 : 0) | (p[2] >= 0 ? 0x20 : 0);
+}
+
 EBVisibility bdTestBBVisibility(const float (*matrix)[4], float minX, float maxX, float minY, float maxY,
                                 float minZ, float maxZ);
 int bdTestSphereVisibility(float* centre, float radius);

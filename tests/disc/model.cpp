@@ -6,6 +6,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "modelSet.h"
 #include "moves.h"
 
 class Models : public testing::Test {
@@ -108,6 +109,39 @@ TEST_F(Models, TwinsStandOnTheOtherSide) {
         EXPECT_NEAR(a.y, b.y, 1e-3f);
         EXPECT_NEAR(a.z, b.z, 1e-3f);
     }
+}
+
+// Every part of the surface is in one cell, and no part is lost.
+TEST_F(Models, AreCutIntoCells) {
+    Model model = Read("node a\n    ball 90\n    box 100,20,200 turn=10,20,30 round=0 at=30,0,0\n");
+    LightModel(model);
+    const auto areaOf = [](const SetSource& set) {
+        float area = 0;
+        for (size_t cell = 0; cell < set.cells.size(); ++cell) {
+            for (const ActorBatch& batch : set.cells[cell]) {
+                const std::vector<ActorVertex>& v = batch.prims[0].vertices;
+                for (size_t i = 0; i < v.size(); i += 3) {
+                    const Vector a(&v[i].x), b(&v[i + 1].x), c(&v[i + 2].x);
+                    area += bLength(bCross(b - a, c - a)) / 2;
+                }
+                size_t place = cell;
+                for (const int axis : {2, 1, 0}) {
+                    const int count = set.cellCount[axis], number = int(place % count);
+                    const float size = (set.box[2 * axis + 1] - set.box[2 * axis]) / float(count);
+                    for (const ActorVertex& vertex : v) {
+                        const float from = (&vertex.x)[axis] - set.box[2 * axis] - float(number) * size;
+                        EXPECT_TRUE(from > -0.01f && from < size + 0.01f) << "outside its cell";
+                    }
+                    place /= count;
+                }
+            }
+        }
+        return area;
+    };
+    const SetSource whole = CutIntoCells(model, 1000), cut = CutIntoCells(model, 40);
+    EXPECT_EQ(whole.cells.size(), 1u);
+    EXPECT_GT(cut.cells.size(), 20u);
+    EXPECT_NEAR(areaOf(cut), areaOf(whole), areaOf(whole) * 1e-4f);
 }
 
 static float ValueAt(const std::vector<ActorKey>& keys, int frame, int component) {
