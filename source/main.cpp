@@ -1,1 +1,4 @@
-int main() { return 0; }
+#include "console/host.h"
+#include "mainLoop.h"
+
+int main(int argc, char** argv) { return HostMain(argc, argv, GameMain); }

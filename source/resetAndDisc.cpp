@@ -37,7 +37,7 @@ void DrawMessage(const Message& message) {
     for (const char* line : message.lines) {
         char16_t text[64];
         bkString8to16(text, std::size(text), line);
-        bdPrintROMFont(text, bkStringLength16(text), -200, y, 127, 127, 0, 127, 16, nullptr);
+        bdPrintROMFont(text, bkStringLength16(text), -200, y, 255, 255, 0, 255, 16, nullptr);
         y -= 16;
     }
     bdFreeROMFont();

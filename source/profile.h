@@ -1,0 +1,9 @@
+#pragma once
+
+class QGM_TimerProfile {
+  public:
+    void StartFrame() {}
+    void StopFrame() {}
+};
+
+inline QGM_TimerProfile g_timers;

@@ -1,0 +1,69 @@
+#include "bootState.h"
+
+#include <filesystem>
+
+#include "battleInfo.h"
+#include "gameData.h"
+#include "gameTest.h"
+#include "packageManager.h"
+#include "resetAndDisc.h"
+
+namespace {
+
+bool BootIsHead() { return HeadIs("Boot"); }
+bool ViewerIsHead() { return HeadIs("Model Viewer"); }
+
+}  // namespace
+
+class BootState : public GameTest {};
+
+// Whatever the disc holds, the logos run and the first mode starts.
+TEST_F(BootState, StartsFromAnyDisc) {
+    const std::string whole = [] {
+        std::ifstream file(SAMPLE_DISC "/allpaks.gcp", std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    }();
+    std::string damaged = whole;
+    for (size_t i = 4096; i < damaged.size(); i += 997) damaged[i] = char(i);
+    const struct {
+        const char* what;
+        std::string allPackages;
+    } cases[] = {{"nothing", ""},
+                 {"a stump", whole.substr(0, 100)},
+                 {"half", whole.substr(0, whole.size() / 2)},
+                 {"damage", damaged}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        if (!c.allPackages.empty()) m_disc.Write("allpaks.gcp", c.allPackages);
+        Start();
+        EXPECT_TRUE(RunUntil(ViewerIsHead, 1200));
+        Frames(60);
+        End();
+    }
+}
+
+TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
+    Start();
+    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+    ASSERT_TRUE(RunUntil(BootIsHead, 10));
+    EXPECT_TRUE(RunUntil(ViewerIsHead));
+}
+
+TEST_F(BootState, EndsWithItsMode) {
+    Start();
+    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    g_gameStateStack->m_head->RequestShutdown();
+    EXPECT_TRUE(RunUntil([] { return !g_gameStateStack->m_head; }, 60));
+}
+
+TEST_F(BootState, ReadsTheCommandLine) {
+    Start({},
+          {"district", "3", "room", "9", "player", "halden", "package", "test\\Models", "mode", "explore", "mode"});
+    EXPECT_EQ(g_gameData.m_district, 3);
+    EXPECT_EQ(g_gameData.m_room, 0);
+    EXPECT_EQ(g_gameData.m_character, 1);
+    EXPECT_EQ(g_battleInfo->m_characterA, 0);
+    EXPECT_EQ(g_packageManager->GetPackageHandle("test\\models")->GetPriority(), QGM_PRIORITY_NEEDED);
+    EXPECT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
+}

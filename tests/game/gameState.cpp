@@ -1,0 +1,85 @@
+#include "gameState.h"
+
+#include "controller.h"
+#include "frameInfo.h"
+#include "gameTest.h"
+
+namespace {
+
+std::string g_calls;
+
+// Notes what happens to it under its letter.
+class Noted : public QGM_ResourceGameState {
+  public:
+    explicit Noted(const char* letter) : QGM_ResourceGameState(letter), m_letter(letter) { Note('+'); }
+    ~Noted() override { Note('-'); }
+    int Activate() override {
+        Note('a');
+        return QGM_ResourceGameState::Activate();
+    }
+    int Deactivate() override {
+        Note('d');
+        return QGM_ResourceGameState::Deactivate();
+    }
+
+  private:
+    void Note(char what) { g_calls = g_calls + m_letter + what + ' '; }
+    const char* m_letter;
+};
+
+Noted* Push(const char* letter) { return g_gameStateStack->PushState<Noted>(letter); }
+
+std::string Calls() { return std::exchange(g_calls, ""); }
+
+}  // namespace
+
+class GameStates : public GameTest {
+  protected:
+    // Nothing but test states on the stack.
+    void StartEmpty() {
+        Start();
+        g_gameStateStack->DeleteAll();
+    }
+};
+
+TEST_F(GameStates, LeaveTogetherAndWakeOnlyTheOneBelow) {
+    StartEmpty();
+    Push("A");
+    Noted* b = Push("B");
+    Noted* c = Push("C");
+    EXPECT_EQ(Calls(), "A+ Aa Ad B+ Ba Bd C+ Ca ");
+    EXPECT_EQ(c->m_name, "C [3]");
+
+    b->RequestShutdown();
+    mainFrame();
+    EXPECT_EQ(Calls(), "");  // not the head
+    c->RequestShutdown();
+    mainFrame();
+    EXPECT_EQ(Calls(), "Cd C- Bd B- Aa ");
+}
+
+TEST_F(GameStates, NextStateTakesThePlaceOfOneThatLeaves) {
+    StartEmpty();
+    Push("A");
+    Noted* b = Push("B");
+    Calls();
+    b->RequestShutdown();
+    g_gameStateStack->m_nextState = QGM_NEXT_CREDITS;
+    mainFrame();
+    EXPECT_EQ(Calls(), "Bd B- Ad ");
+    EXPECT_TRUE(HeadIs("Credits [2]"));
+    EXPECT_EQ(g_gameStateStack->m_nextState, QGM_NEXT_NONE);
+}
+
+TEST_F(GameStates, NinthIsNeverMade) {
+    StartEmpty();
+    for (int i = 0; i < kMaxGameStates; ++i) ASSERT_TRUE(Push("S"));
+    Calls();
+    EXPECT_EQ(Push("X"), nullptr);
+    EXPECT_EQ(Calls(), "");
+    mainFrame();
+    EXPECT_NE(End().find("No room for a state above 'S [8]'"), std::string::npos);
+    std::string end;
+    for (int i = 0; i < kMaxGameStates; ++i) end += "S- ";
+    EXPECT_EQ(Calls(), "Sd " + end);  // the end wakes nobody
+}

@@ -1,0 +1,80 @@
+// The whole game without a window, on a disc that the test fills. Whatever a test does, the game must end without
+// leaving anything behind.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "bKernel/kernel.h"
+#include "console/host.h"
+#include "gameStateStack.h"
+#include "mainLoop.h"
+#include "package.h"
+#include "resourceGameState.h"
+#include "temporaryFolder.h"
+
+class GameTest : public testing::Test {
+  protected:
+    ~GameTest() override {
+        if (m_started) End();
+    }
+
+    // One inner package for each list of files.
+    void PutPackages(const std::vector<std::pair<std::string, std::vector<DiscFile>>>& packages) {
+        std::vector<DiscFile> all;
+        uint32_t id = 2;
+        for (const auto& [name, files] : packages) all.push_back({name + ".gcp", "", WritePackage(id += 2, files)});
+        const std::vector<uint8_t> bytes = WritePackage(2, all);
+        m_disc.Write("allpaks.gcp", {bytes.begin(), bytes.end()});
+    }
+
+    void Start(HostOptions options = {}, std::vector<std::string> arguments = {}) {
+        m_arguments = std::move(arguments);
+        m_arguments.insert(m_arguments.begin(), "garnovantle");
+        for (std::string& argument : m_arguments) m_argv.push_back(argument.data());
+        if (options.disc.empty()) options.disc = m_disc.Path();
+        HostStart(options);
+        bInitCommandLine(int(m_argv.size()), m_argv.data());
+        testing::internal::CaptureStdout();
+        ASSERT_TRUE(mainInitialise());
+        m_started = true;
+    }
+
+    void Frames(int count) {
+        for (int i = 0; i < count && g_gameStateStack->m_head; ++i) mainFrame();
+    }
+
+    // Runs until something is so; false when it takes too long.
+    bool RunUntil(const std::function<bool()>& isSo, int mostFrames = 3000) {
+        for (int i = 0; i < mostFrames && !isSo(); ++i) mainFrame();
+        return isSo();
+    }
+
+    // Returns the log of the whole run.
+    std::string End() {
+        m_started = false;
+        mainShutdown();
+        HostStop();
+        const std::string log = testing::internal::GetCapturedStdout();
+        if (HasFailure()) std::fputs(log.c_str(), stdout);  // the failure stands there too
+        EXPECT_NE(log.find("Resource list is clean\n"), std::string::npos) << log;
+        EXPECT_NE(log.find("Heap is clean"), std::string::npos) << log;
+        return log;
+    }
+
+    TemporaryFolder m_disc;
+
+  private:
+    std::vector<std::string> m_arguments;
+    std::vector<char*> m_argv;
+    bool m_started = false;
+};
+
+inline bool HeadIs(const std::string& name) {
+    const QGM_GameState* head = g_gameStateStack->m_head;
+    return head && head->m_name.starts_with(name);
+}

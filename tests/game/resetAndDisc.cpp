@@ -1,0 +1,64 @@
+#include "resetAndDisc.h"
+
+#include "console/dvd.h"
+#include "gameTest.h"
+
+class DiscErrors : public GameTest {
+  protected:
+    // Yellow text of the picture that is shown.
+    static int TextPixels() {
+        const HostPicture picture = HostShownPicture();
+        int count = 0;
+        for (size_t i = 0; i + 2 < picture.rgb.size(); i += 3) {
+            count += picture.rgb[i] > 150 && picture.rgb[i + 1] > 150 && picture.rgb[i + 2] < 100;
+        }
+        return count;
+    }
+};
+
+TEST_F(DiscErrors, ShowTheirMessageUntilTheDriveIsReady) {
+    const DVDState states[] = {DVD_STATE_COVER_OPEN, DVD_STATE_NO_DISK, DVD_STATE_WRONG_DISK, DVD_STATE_RETRY,
+                               DVD_STATE_FATAL_ERROR};
+    int shown = 0, textPixels = 0;
+    Start({.onPicture = [&](int) {
+        if (++shown != 20) return;
+        textPixels = TextPixels();
+        DVDForceState(DVD_STATE_IDLE);
+    }});
+    Frames(5);
+    for (DVDState state : states) {
+        shown = textPixels = 0;
+        DVDForceState(state);
+        mainFrame();
+        EXPECT_GE(shown, 20) << state;
+        EXPECT_GT(textPixels, 300) << state;
+    }
+    Frames(2);
+    EXPECT_EQ(TextPixels(), 0);
+    EXPECT_EQ(g_diskErrorDetected, 0);
+}
+
+TEST_F(DiscErrors, ClosingEndsThem) {
+    Start({.frames = 100});
+    DVDForceState(DVD_STATE_COVER_OPEN);
+    mainFrame();
+    EXPECT_TRUE(HostClosing());
+}
+
+// A reset is soft once the game has started, but not soon after a disc error.
+TEST_F(DiscErrors, ResetSoonAfterwardsRestartsTheConsole) {
+    Start();
+    Frames(1);
+    const struct {
+        float secondsSinceError;
+        bool soft;
+    } cases[] = {{100, true}, {9, true}, {5, false}};
+    for (const auto& c : cases) {
+        g_timeSinceError = c.secondsSinceError;
+        auto reset = [] {
+            ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+            std::_Exit(g_requestReset ? 0 : 1);
+        };
+        EXPECT_EXIT(reset(), testing::ExitedWithCode(c.soft ? 0 : HOST_EXIT_RESET), "");
+    }
+}
