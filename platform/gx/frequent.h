@@ -56,12 +56,17 @@ constexpr Combiner kFrequentCombiners[] = {
     {1, {kShadow}},
     {2, {kShadow, kNextShadow}},
 };
-constexpr int kFrequentCount = std::size(kFrequentCombiners);
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr int kOwnPainters = 0;  // they would take such a build many minutes, and run the same code
+#else
+constexpr int kOwnPainters = std::size(kFrequentCombiners);
+#endif
 
 // The number of a combiner's own painter, or -1.
 constexpr int FindFrequent(const Combiner& combiner) {
-    auto found = std::ranges::find(kFrequentCombiners, combiner);
-    return found == std::end(kFrequentCombiners) ? -1 : static_cast<int>(found - kFrequentCombiners);
+    auto found = std::find(kFrequentCombiners, kFrequentCombiners + kOwnPainters, combiner) - kFrequentCombiners;
+    return found == kOwnPainters ? -1 : static_cast<int>(found);
 }
 
 }  // namespace gx

@@ -512,7 +512,7 @@ template <int... kFrequent>
 constexpr auto TrianglePainters(std::integer_sequence<int, kFrequent...>) {
     return std::array<TrianglePainter, sizeof...(kFrequent)>{PaintTriangle<kFrequent - 1>...};
 }
-constexpr auto kTrianglePainters = TrianglePainters(std::make_integer_sequence<int, kFrequentCount + 1>());
+constexpr auto kTrianglePainters = TrianglePainters(std::make_integer_sequence<int, kOwnPainters + 1>());
 
 void PaintOneTile(const Batch& batch, int tile) {
     int left = tile % kTilesAcross * kTileWidth, top = tile / kTilesAcross * kTileHeight;

@@ -720,7 +720,7 @@ void DrawScene(const GXTexObj& texture) {
     GXSetScissor(3, 5, gx::kBufferWidth - 10, gx::kBufferHeight - 10);
     GXSetProjection(perspective, GX_PERSPECTIVE);
     for (int i = 0; i < 400; i++) {
-        SetCombiner(gx::kFrequentCombiners[i % gx::kFrequentCount]);
+        SetCombiner(gx::kFrequentCombiners[i % std::size(gx::kFrequentCombiners)]);
         for (int map = 0; map < 2; map++) {
             bound.wrapS = GXTexWrapMode(random() % 2);
             GXTexFilter filter = GXTexFilter(random() % 6);
