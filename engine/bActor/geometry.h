@@ -59,8 +59,12 @@ enum EBGeometryExport : uint32_t {
     BGEOMEXPORT_NODE = 0x20000,  // neither: the actor's space
 };
 
+// Exports a node and all below it, or every node without one. Their triangles name vertices as if all were one
+// mesh. Counts that aren't wanted may be NULL, and so may the buffer: then one is allocated. Its elements are
+// described by the stream. NULL when there is nothing to export or memory is short.
 void* baGetActorGeometry(_TBActorInstance* instance, _TBActorNodeInstance* node, int stream, int* vertexCount,
                          int* triangleCount, int* byteSize, void* buffer, uint32_t flags);
+// The stored elements; NULL when there are none.
 const void* baGetActorNodeGeometry(const _TBActorNode* node, int stream, int* vertexCount, int* triangleCount);
 const void* baGetSetGeometry(const _TBSet* set, int stream, int* vertexCount, int* triangleCount);
 int bActorCountNoofVerts(const _TBActor* actor);
