@@ -5,6 +5,7 @@
 
 #include "bKernel/crc.h"
 #include "bytes.h"
+#include "nodeLinks.h"
 
 namespace {
 
@@ -55,7 +56,8 @@ class ActorWriter {
         WriteTrack<3>(at, node.translation);
         WriteTrack<3>(at + 32, node.scale);
         WriteTrack<4>(at + 64, node.rotation);
-        WriteLinks(at + 256, number);
+        const std::array<uint32_t, 4> links = NodeLinks(m_actor.nodes, number, ActorNodeOffset);
+        for (size_t i = 0; i < links.size(); ++i) Set(at + 256 + 4 * i, links[i]);
         const int type = !node.batches.empty() ? NODE_MESH : node.palette >= 0 ? NODE_BONE : NODE_PLAIN;
         const int channels =
             (node.translation.empty() ? 0 : 1) | (node.rotation.empty() ? 0 : 2) | (node.scale.empty() ? 0 : 4);
@@ -66,21 +68,6 @@ class ActorWriter {
         if (type != NODE_BONE) return;
         for (int i = 0; i < 16; ++i) SetFloat(at + 112 + 4 * i, node.bind[i / 4][i % 4]);
         Set(at + 176, node.palette);
-    }
-
-    void WriteLinks(size_t at, size_t number) {
-        const std::vector<ActorNode>& nodes = m_actor.nodes;
-        const int parent = nodes[number].parent;
-        std::vector<size_t> siblings;
-        for (size_t i = 0; i < nodes.size(); ++i) {
-            if (nodes[i].parent == parent) siblings.push_back(i);
-        }
-        const bool hasChild = number + 1 < nodes.size() && nodes[number + 1].parent == int(number);
-        const size_t place = std::ranges::find(siblings, number) - siblings.begin(), count = siblings.size();
-        Set(at, ActorNodeOffset(siblings[(place + 1) % count]));
-        Set(at + 4, ActorNodeOffset(siblings[(place + count - 1) % count]));
-        Set(at + 8, parent < 0 ? 0 : ActorNodeOffset(parent));
-        Set(at + 12, hasChild ? ActorNodeOffset(number + 1) : 0);
     }
 
     // Values are stored as 16 bits between the smallest and the largest of their component.

@@ -7,6 +7,7 @@
 #include "collisionMesh.h"
 #include "fonts.h"
 #include "modelActor.h"
+#include "modelCollision.h"
 #include "modelSet.h"
 #include "sounds.h"
 #include "texts.h"
@@ -18,16 +19,17 @@ static DiscData MakeData(const DiscSource& source) {
 }
 
 static const DiscKind g_kinds[] = {
-    {"data", "", MakeData},                    // FILE, as it is
-    {"strings", "STAB", MakeStringTable},      // FILE of texts
-    {"keys", "", MakeKeyHeader},               // the same FILE
-    {"collision", "CMES", MakeCollisionMesh},  // FILE of triangles and boxes
-    {"model", "ACTR", MakeActor},              // FILE: see model.h
-    {"set", "SET ", MakeSet},                  // FILE SIZE: see modelSet.h
-    {"texture", "TEXR", MakeTexture},          // see textures.h
-    {"splash", "SPLA", MakeTexture},           // the same
-    {"font", "FONT", MakeFont},                // see fonts.h
-    {"sample", "SAMP", MakeSample},            // see sounds.h for these
+    {"data", "", MakeData},                                // FILE, as it is
+    {"strings", "STAB", MakeStringTable},                  // FILE of texts
+    {"keys", "", MakeKeyHeader},                           // the same FILE
+    {"collision", "CMES", MakeCollisionMesh},              // FILE of triangles and boxes
+    {"movingcollision", "ACOL", MakeMovingCollisionMesh},  // FILE: see modelCollision.h
+    {"model", "ACTR", MakeActor},                          // FILE: see model.h
+    {"set", "SET ", MakeSet},                              // FILE SIZE: see modelSet.h
+    {"texture", "TEXR", MakeTexture},                      // see textures.h
+    {"splash", "SPLA", MakeTexture},                       // the same
+    {"font", "FONT", MakeFont},                            // see fonts.h
+    {"sample", "SAMP", MakeSample},                        // see sounds.h for these
     {"music", "ASTR", MakeMusic},
     {"speech", "ASTR", MakeSpeech},
     {"lipsync", "LIPS", MakeLipSync},

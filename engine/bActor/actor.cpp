@@ -3,26 +3,18 @@
 #include <algorithm>
 #include <cstring>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "bActor/geometry.h"
 #include "bActor/instance.h"
 #include "bActor/morph.h"
 #include "bKernel/log.h"
+#include "bKernel/nodeTree.h"
 
 namespace {
 
 constexpr size_t kPayload = 112, kMeshGeometry = 224, kAsyncGeometry = 128, kNodeLinks = 256;  // within a node
-constexpr int kMaxDepth = 256;
 constexpr int32_t kMaxTime = 0x10000 * kTimePerFrame;  // frames of keys have 16 bits
-
-// Where a node lies in the image, and its place in the tree by number.
-struct NodePlace {
-    uint32_t offset;
-    int parent;
-    int next = 0, firstChild = -1;
-};
 
 class ActorImage {
   public:
@@ -30,11 +22,14 @@ class ActorImage {
 
     bool Read() {
         ReadHead();
-        if (m_image.Failed() || !m_firstNode || !ReadSegments() || !FindNodes(m_firstNode, -1, 0)) return false;
-        LinkNodes();
+        if (m_image.Failed() || !m_firstNode || !ReadSegments()) return false;
+        const std::vector<_TBNodePlace> places = bReadNodeTree(m_image, m_firstNode, kNodeLinks);
+        if (places.empty()) return false;
+        m_actor->nodes = m_arena.Make<_TBActorNode>(places.size());
         if (m_arena.Failed()) return false;
-        for (size_t i = 0; i < m_actor->nodes.size(); ++i) {
-            if (!ReadNode(m_places[i].offset, &m_actor->nodes[i])) return false;
+        bLinkNodes(m_actor->nodes, places);
+        for (size_t i = 0; i < places.size(); ++i) {
+            if (!ReadNode(places[i].offset, &m_actor->nodes[i])) return false;
         }
         return !(m_actor->flags & BACTOR_SOFTSKIN) || bFixupSoftSkin(m_actor, m_image);
     }
@@ -74,41 +69,6 @@ class ActorImage {
         }
         m_actor->segments = segments;
         return true;
-    }
-
-    // Lists a ring and all below it, depth first. A node that is met twice is no part of a tree.
-    bool FindNodes(uint32_t first, int parent, int depth) {
-        if (depth == kMaxDepth) return false;
-        const int firstIndex = int(m_places.size());
-        uint32_t offset = first;
-        do {
-            if (!m_found.insert(offset).second) return false;
-            const int index = int(m_places.size());
-            m_places.push_back({offset, parent});
-            Reader links = m_image.At(offset + kNodeLinks);
-            const uint32_t next = links.U32();
-            links.Skip(8);
-            const uint32_t child = links.U32();
-            if (links.Failed()) return false;
-            if (child) {
-                m_places[index].firstChild = index + 1;
-                if (!FindNodes(child, index, depth + 1)) return false;
-            }
-            m_places[index].next = next == first ? firstIndex : int(m_places.size());
-            offset = next;
-        } while (offset != first);
-        return true;
-    }
-
-    void LinkNodes() {
-        const std::span<_TBActorNode> nodes = m_actor->nodes = m_arena.Make<_TBActorNode>(m_places.size());
-        for (size_t i = 0; i < nodes.size(); ++i) {
-            const NodePlace& place = m_places[i];
-            nodes[i].next = &nodes[place.next];
-            nodes[i].next->prev = &nodes[i];
-            if (place.parent >= 0) nodes[i].parent = &nodes[place.parent];
-            if (place.firstChild >= 0) nodes[i].firstChild = &nodes[place.firstChild];
-        }
     }
 
     bool ReadNode(uint32_t offset, _TBActorNode* node) {
@@ -194,8 +154,6 @@ class ActorImage {
     _TBActor* m_actor;
     HeapArena& m_arena;
     uint32_t m_firstNode = 0, m_segments = 0, m_segmentCount = 0, m_strings = 0;
-    std::vector<NodePlace> m_places;
-    std::unordered_set<uint32_t> m_found;
     std::unordered_map<uint32_t, const char*> m_texts;
 };
 

@@ -39,7 +39,7 @@ const ResourceType g_resourceTypes[] = {
     {bkTag("SET "), "Set", Load<bLoadSetByCRC>, Delete<_TBSet, bDeleteSet>},
     {bkTag("CMES"), "CollisionMesh", Load<bLoadCollisionMeshByCRC>, Delete<_TBCollisionMesh, bDeleteCollisionMesh>},
     {bkTag("ACOL"), "AnimCollisionMesh", Load<bLoadAnimatingCollisionMeshByCRC>,
-     Delete<_TBAnimatingCollisionMesh, bDeleteAnimatingCollisionMesh>},
+     Delete<_TBACMesh, bDeleteAnimatingCollisionMesh>},
     {bkTag("ASTR"), "AudioStream", Load<bLoadAudioStreamByCRC>, Delete<_TBAudioStream, bDeleteAudioStream>},
     {bkTag("LIPS"), "Lipsync", Load<bLoadLipSyncByCRC>, Delete<_TBLipSync, bDeleteLipSync>},
     {bkTag("FMSH"), "FlareMesh", nullptr, nullptr},

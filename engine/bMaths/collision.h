@@ -47,7 +47,8 @@ enum EBCollisionFlags : uint32_t {
 };
 
 enum EBCollisionReason : int32_t {
-    BCOLLISION_TRIANGLE_EDGE = 2,  // hits
+    BCOLLISION_TRIANGLE_FACE = 1,  // hits
+    BCOLLISION_TRIANGLE_EDGE = 2,
     BCOLLISION_CYLINDER_SIDE = 1,
     BCOLLISION_CYLINDER_BASE = 2,
     BCOLLISION_CYLINDER_TOP = 3,

@@ -7,6 +7,7 @@
 #include "bKernel/heap.h"
 #include "bKernel/log.h"
 #include "bKernel/reader.h"
+#include "bMaths/contacts.h"
 #include "bMaths/random.h"
 
 namespace {
@@ -131,37 +132,6 @@ void bDeleteCollisionMesh(_TBCollisionMesh* mesh) { bkHeapFree(mesh, "handle"); 
 
 namespace {
 
-// The earliest contacts, in order, as far as the caller's array holds them.
-class Contacts {
-  public:
-    Contacts(_TBCollisionInfo* hits, int room) : m_hits(hits), m_room(room), m_wanted(hits[0].flags) {}
-
-    uint32_t Wanted() const { return m_wanted; }
-    int Count() const { return m_count; }
-
-    bool Has(int32_t triangle) const {
-        return std::any_of(m_hits, m_hits + m_count, [&](const auto& hit) { return hit.reason == triangle; });
-    }
-
-    void Insert(const _TBCollisionInfo& contact) {
-        if (m_count == m_room) {
-            if (contact.t > m_hits[m_count - 1].t) return;
-            m_count--;
-        }
-        _TBCollisionInfo* const end = m_hits + m_count++;
-        _TBCollisionInfo* const place =
-            std::lower_bound(m_hits, end, contact.t, [](const auto& hit, float t) { return hit.t < t; });
-        std::move_backward(place, end, end + 1);
-        *place = contact;
-        place->flags = m_wanted;
-    }
-
-  private:
-    _TBCollisionInfo* m_hits;
-    int m_room, m_count = 0;
-    uint32_t m_wanted;
-};
-
 _TBCollisionTriangle TriangleOf(const _TBCollisionMesh& mesh, uint16_t number) {
     _TBCollisionTriangle triangle;
     for (int i = 0; i < 3; i++) {
@@ -184,10 +154,13 @@ int CollideMesh(const _TBCollisionMesh& mesh, const float* start, const float* w
         last[i] = std::min(mesh.cellCount[i] - 1, bmFloatToInt((std::max(from, to) + radius) * scale));
     }
 
-    Contacts contacts(hits, *count);
+    bContacts contacts(hits, *count);
+    const auto isKnown = [&](uint16_t number) {  // from another cell
+        return std::any_of(hits, hits + contacts.Count(), [&](const auto& hit) { return hit.reason == number; });
+    };
     const auto testCell = [&](const Cell& cell) {
         for (const uint16_t number : cell) {
-            if (contacts.Has(number)) continue;
+            if (isKnown(number)) continue;
             const _TBCollisionTriangle triangle = TriangleOf(mesh, number);
             _TBCollisionInfo contact;
             contact.flags = contacts.Wanted() | BCOLLISION_T;

@@ -42,11 +42,14 @@ class DiscTest : public testing::Test {
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     }
 
-    // A stored string table of lines as the disc's sources have them.
-    std::vector<uint8_t> Texts(const std::string& lines) {
-        Put("texts", BytesOf(lines));
-        return MakeStringTable({m_folder, {"texts"}}).bytes;
+    // A source of the disc's with that text.
+    DiscSource Source(const std::string& text) {
+        Put("source", BytesOf(text));
+        return {m_folder, {"source"}};
     }
+
+    // A stored string table of lines as the disc's sources have them.
+    std::vector<uint8_t> Texts(const std::string& lines) { return MakeStringTable(Source(lines)).bytes; }
 
     void Start(const char* pads = "", std::vector<int16_t>* sound = nullptr) {
         HostStart({.disc = m_folder.string(), .pads = pads, .sound = sound});

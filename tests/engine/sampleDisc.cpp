@@ -59,7 +59,7 @@ TEST(SampleDisc, ActorsLoadWithoutAWord) {
         ASSERT_TRUE(package) << c.package;
         const _TBActor* actor = nullptr;
         const std::string log = LogOf([&] {
-            bLoadPackageResources(package, 1u << BRES_TEXTURE, kDefaultResourceGroup, 0);
+            bLoadPackageResources(package, kAllResourceTypes & ~(1u << BRES_ACTOR), kDefaultResourceGroup, 0);
             actor = static_cast<_TBActor*>(bLoadResource(package, c.file, BRES_ACTOR, kDefaultResourceGroup));
         });
         EXPECT_EQ(log, "") << c.file;
