@@ -84,20 +84,34 @@ struct Run {
 
 static bool IsStill(const _TBActorAnimSegment& segment) { return segment.end - segment.start < kTimePerFrame; }
 
-// A still lasts as long as it loops or blends.
-static Run TimeRun(const _TBAnimQueueEntry& entry, const _TBActorAnimSegment& segment, int32_t time, int32_t speed,
-                   float frames) {
-    const bool stands = IsStill(segment) && (entry.flags & BANIMFLAG_LOOP || entry.kind != BANIM_PLAY);
-    return {double(time), stands ? 0.0 : double(bmFloatToInt(double(speed) * frames)), double(segment.start),
-            double(segment.end)};
-}
+// What runs in an entry during a step, and the part of the step after which the first of it ends.
+struct EntryRuns {
+    bool isBlend;
+    Run time1, time2, blend;
+    double part;
+
+    EntryRuns(const _TBAnimQueueEntry& entry, float frames) : isBlend(entry.kind == BANIM_BLEND) {
+        // A still lasts as long as it loops or blends.
+        const bool stillsLast = entry.flags & BANIMFLAG_LOOP || entry.kind != BANIM_PLAY;
+        const auto timeRun = [&](const _TBActorAnimSegment& segment, int32_t time, int32_t speed) {
+            const int32_t way = stillsLast && IsStill(segment) ? 0 : bmFloatToInt(double(speed) * frames);
+            return Run(time, way, segment.start, segment.end);
+        };
+        time1 = timeRun(*entry.segment1, entry.time1, entry.speed1);
+        if (isBlend) time2 = timeRun(*entry.segment2, entry.time2, entry.speed2);
+        if (entry.kind != BANIM_PLAY) blend = Run(entry.blend, entry.blendRate * frames, 0, 1);
+        part = std::min({time1.part, time2.part, blend.part});
+    }
+    // The one whose events are raised.
+    const Run& Leading() const { return isBlend ? time2 : time1; }
+};
 
 static void AddWay(AnimUpdate* update, const _TBActorNodeInstance* node, const Run& time, double part,
-                   float weight) {
+                   float share) {
     float from[4] = {}, to[4] = {};
     baEvalAnimTrack3(from, &node->trackNode->translation, int32_t(time.from));
     baEvalAnimTrack3(to, &node->trackNode->translation, int32_t(time.At(part)));
-    for (int i = 0; i < 3; ++i) update->way[i] += (to[i] - from[i]) * weight;
+    for (int i = 0; i < 3; ++i) update->way[i] += (to[i] - from[i]) * share;
 }
 
 static void Pose(_TBActorInstance* instance, _TBActorNodeInstance* node, const _TBAnimQueueEntry& entry) {
@@ -114,18 +128,10 @@ static void Report(AnimUpdate* update, _TBActorNodeInstance* node, const _TBAnim
     update->finished[update->finishedCount++] = {node, entry.segment1, entry.context, entry.callback};
 }
 
-// The time whose events are raised.
-static int32_t LeadingTime(const _TBAnimQueueEntry& entry) {
-    return entry.kind == BANIM_BLEND ? entry.time2 : entry.time1;
-}
-
 static void Finish(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry) {
     Report(update, node, *entry);
     entry->inUse = 0;
     node->queueHead = uint8_t((node->queueHead + 1) % node->queueLength);
-    // Where one goes on from the frame on which the other ended, the events of that frame have been raised.
-    _TBAnimQueueEntry* const next = bPlayingEntry(node);
-    if (next && FrameAt(LeadingTime(*next)) == FrameAt(LeadingTime(*entry))) next->flags &= ~BANIMFLAG_NEW;
 }
 
 // The entry goes on as a play of what it blended into, which is the first segment when a blend ran backwards.
@@ -138,46 +144,56 @@ static void PlayOn(_TBAnimQueueEntry* entry) {
     entry->kind = BANIM_PLAY;
 }
 
+// Where an entry goes on from the frame on which the one before it ended, that frame's events have been raised.
+static void JoinNext(const _TBActorNodeInstance* node, int32_t endTime) {
+    _TBAnimQueueEntry* const next = bPlayingEntry(node);
+    if (!next) return;
+    const int32_t start = next->kind == BANIM_BLEND ? next->time2 : next->time1;
+    if (FrameAt(start) == FrameAt(endTime)) next->flags &= ~BANIMFLAG_NEW;
+}
+
+// Something in the entry ended. False when the node is done all the same.
+static bool GoOn(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry, const EntryRuns& runs) {
+    const bool isBlended = runs.blend.EndsAt(runs.part);
+    const bool playsOn = !runs.isBlend || entry->flags & BANIMFLAG_PLAYON || entry->repeats > 1;
+    const bool repeats = entry->flags & BANIMFLAG_LOOP || (!runs.isBlend && !isBlended && entry->repeats-- > 1);
+    if (isBlended ? !playsOn : !repeats) {
+        Finish(update, node, entry);
+        JoinNext(node, int32_t(runs.Leading().At(runs.part)));
+        return true;
+    }
+    if (isBlended) {
+        PlayOn(entry);
+        return true;
+    }
+    if (!runs.isBlend && IsStill(*entry->segment1)) return false;  // repeats once an update
+    if (runs.time1.EndsAt(runs.part)) entry->time1 = int32_t(runs.time1.Behind());
+    if (runs.time2.EndsAt(runs.part)) entry->time2 = int32_t(runs.time2.Behind());
+    if (runs.Leading().EndsAt(runs.part)) entry->flags |= BANIMFLAG_NEW;
+    return true;
+}
+
 // Plays until the step or something in the entry ends. False when the node is done.
 static bool PlayEntry(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry, float* frames) {
-    const bool isBlend = entry->kind == BANIM_BLEND;
-    const Run time1 = TimeRun(*entry, *entry->segment1, entry->time1, entry->speed1, *frames);
-    const Run time2 = isBlend ? TimeRun(*entry, *entry->segment2, entry->time2, entry->speed2, *frames) : Run();
-    const Run blend = entry->kind == BANIM_PLAY ? Run() : Run(entry->blend, entry->blendRate * *frames, 0, 1);
-    const Run& leading = isBlend ? time2 : time1;
-    const double part = std::min({time1.part, time2.part, blend.part});
-
-    entry->time1 = int32_t(time1.At(part));
-    entry->time2 = int32_t(time2.At(part));
-    entry->blend = float(blend.At(part));
+    const EntryRuns runs(*entry, *frames);
+    const double part = runs.part;
     *frames -= float(*frames * part);
+    entry->time1 = int32_t(runs.time1.At(part));
+    entry->time2 = int32_t(runs.time2.At(part));
+    entry->blend = float(runs.blend.At(part));
     if (node == update->instance->motionNode) {
-        AddWay(update, node, time1, part, isBlend ? 1 - entry->blend : 1);
-        if (isBlend) AddWay(update, node, time2, part, entry->blend);
+        const float share = runs.isBlend ? float(runs.blend.from + entry->blend) / 2 : 0;
+        AddWay(update, node, runs.time1, part, 1 - share);
+        AddWay(update, node, runs.time2, part, share);
     }
     Pose(update->instance, node, *entry);
+
     const bool isNew = entry->flags & BANIMFLAG_NEW;
     entry->flags &= ~BANIMFLAG_NEW;
-    PlayAnimEvents({update->instance, node}, int32_t(leading.from), LeadingTime(*entry), isNew);
-
+    const Run& leading = runs.Leading();
+    PlayAnimEvents({update->instance, node}, int32_t(leading.from), int32_t(leading.At(part)), isNew);
     const bool wasReplaced = bPlayingEntry(node) != entry || entry->update == bAnimUpdate;
-    if (part == 1 || wasReplaced) return false;
-    if (blend.EndsAt(part)) {
-        if (!isBlend || entry->flags & BANIMFLAG_PLAYON || entry->repeats > 1)
-            PlayOn(entry);
-        else
-            Finish(update, node, entry);
-        return true;
-    }
-    if (!(entry->flags & BANIMFLAG_LOOP) && (isBlend || entry->repeats-- <= 1)) {
-        Finish(update, node, entry);
-        return true;
-    }
-    if (!isBlend && IsStill(*entry->segment1)) return false;  // it repeats once an update
-    if (time1.EndsAt(part)) entry->time1 = int32_t(time1.Behind());
-    if (time2.EndsAt(part)) entry->time2 = int32_t(time2.Behind());
-    if (leading.EndsAt(part)) entry->flags |= BANIMFLAG_NEW;
-    return true;
+    return part < 1 && !wasReplaced && GoOn(update, node, entry, runs);
 }
 
 // ---- Following another node

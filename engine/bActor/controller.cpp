@@ -13,6 +13,8 @@ struct LookLimits {
     float pitchMin = -kPi, pitchMax = kPi, yawMin = -kPi, yawMax = kPi;
 };
 
+constexpr float kNearest = 0.01f;  // a target that is nearer gives no direction
+
 // From the node to the target, as the node's parent sees it. False when there is no such way.
 static bool GetWayTo(const float* target, const _TBActorInstance* instance, const _TBActorNodeInstance* node,
                      float* way) {
@@ -29,7 +31,7 @@ static bool GetWayTo(const float* target, const _TBActorInstance* instance, cons
     if (!bmMatInverse(frame, frame)) return false;
     const float point[4] = {target[0], target[1], target[2], 1};
     bmMatMultiplyVector2(way, frame, point);
-    return bmVectorNorm(way, way) > 0;
+    return bmVectorNorm(way, way) > kNearest;
 }
 
 static float Limit(float angle, float min, float max) {
