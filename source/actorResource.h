@@ -89,7 +89,8 @@ class QGM_ActorResource : public QGM_Resource {
     void YRotateToFace(const float* point);
     void YRotateToFace(const QGM_ActorResource* other);
 
-    // Animations. With blend the pose flows into the new one. A fraction tells where to start, 0 to 1.
+    // Animations. A new one waits until the one that plays ends, and a loop never does: call FlushAnims(0) first to
+    // begin at once. With blend the pose flows into it. A fraction tells where to start, 0 to 1.
     const _TBActorAnimSegment* FindAnim(const char* name);
     const _TBActorAnimSegment* FindAnim(NameCRC name);
     int PlayAnim(const char* name, int loop, int blend, float speed);

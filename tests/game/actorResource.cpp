@@ -1,0 +1,162 @@
+#include "actorResource.h"
+
+#include "actorImage.h"
+#include "engine/actorTest.h"
+#include "frameInfo.h"
+#include "managerTest.h"
+#include "near.h"
+
+static constexpr NameCRC kRobots = bkStringCRC("robots");
+
+class ActorResource : public ManagerTest {
+  protected:
+    void SetUp() override {
+        const ActorSource man = {
+            .nodes = {{.name = "root", .translation = {{0, {0, 0, 0}}, {40, {0, 40, 0}}}},
+                      {.name = "hand", .parent = 0, .translation = {{0, {2, 0, 0}}}},
+                      {.name = "camera", .parent = 0}},
+            .segments = {{"breathe", 0, 10}, {"wave", 10, 40}, {"pose", 20, 20}},
+        };
+        const ActorSource prop = {.nodes = {{.name = "root", .batches = {ActorBox(1, 1, 1, {0, 200, 0})}}}};
+        PutPackages({{"robots", {{"man.obe", "ACTR", StoreActor(man)}, {"prop.obe", "ACTR", StoreActor(prop)}}}});
+        StartGame();
+        Need("robots");
+    }
+
+    QGM_ActorResource* Add(const char* file, const char* defaultAnim = nullptr, uint32_t flags = 7) {
+        return g_resourceManager->AddResource(new QGM_ActorResource(kRobots, file, defaultAnim, flags));
+    }
+    int ActorCount() { return g_resourceManager->GetCount(QGM_RESOURCE_ACTOR); }
+    void Reload() {
+        g_packageManager->SetPackagePriority("robots", QGM_PRIORITY_NOTNEEDED, 1);
+        Need("robots");
+    }
+};
+
+static void Update(QGM_ActorResource* actor, int frames) {
+    while (frames-- > 0) actor->Update();
+}
+
+TEST_F(ActorResource, FallsBackToItsDefaultAnimation) {
+    QGM_ActorResource* man = Add("man.obe", "breathe");
+    EXPECT_FALSE(man->IsAnimPlaying());
+    man->FlushAnims(0);
+    ASSERT_TRUE(man->PlayAnim("wave", 0, 0, 1));
+    Update(man, 15);
+    EXPECT_TRUE(man->IsAnimPlaying() && man->IsAnimPlaying(man->FindAnim("wave")));
+    EXPECT_NEAR(man->GetAnimProgress(), 0.5f, 0.05f);
+    EXPECT_NEAR(man->GetAnimTimeElapsed() + man->GetAnimTimeRemaining(), 0.5f, 0.02f);
+    Update(man, 40);
+    EXPECT_FALSE(man->IsAnimPlaying());
+    EXPECT_LT(man->m_rootNode->translation[1], 11);
+
+    man->FlushAnims(0);
+    ASSERT_TRUE(man->PlayAnim("pose", 1, 0, 1));
+    EXPECT_EQ(man->GetAnimProgress(), 0) << "one frame long";
+}
+
+TEST_F(ActorResource, GoesOnWhenItsPackageReturns) {
+    QGM_ActorResource* man = Add("man.obe", "breathe");
+    man->m_nextPosition[0] = 50;
+    man->FlushAnims(0);
+    man->PlayAnim("wave", 1, 0, 0.5f);
+    Update(man, 20);
+    const float height = man->m_rootNode->translation[1];
+    Reload();
+    EXPECT_TRUE(man->IsAnimPlaying());
+    EXPECT_NEAR(man->m_rootNode->translation[1], height, 1);
+    Update(man, 10);
+    EXPECT_NEAR(man->m_rootNode->translation[1], height + 5, 1.1f);
+    EXPECT_EQ(man->m_position[0], 50);
+}
+
+TEST_F(ActorResource, NodesCarryOtherActors) {
+    QGM_ActorResource *man = Add("man.obe", "breathe"), *own = Add("prop.obe");
+    _TBActorNodeInstance* hand = man->FindNode("hand");
+    char prop[] = "prop";
+    for (int time = 0; time < 3; ++time) man->HandleAnimEvent(hand, QGM_ANIMEVENT_ATTACH, prop);
+    EXPECT_EQ(ActorCount(), 3) << "one in the hand";
+    man->OnAnimEnded(man->m_rootNode, nullptr, man);
+    EXPECT_EQ(ActorCount(), 2);
+    man->HandleAnimEvent(hand, QGM_ANIMEVENT_PERMANENTATTACH, prop);
+    man->OnAnimEnded(man->m_rootNode, nullptr, man);
+    EXPECT_EQ(ActorCount(), 3);
+    man->HandleAnimEvent(hand, QGM_ANIMEVENT_DETACH, nullptr);
+    EXPECT_EQ(ActorCount(), 2);
+
+    own->AttachTo(man, bkStringCRC("hand"));
+    man->m_nextPosition[0] = 100;
+    man->Update();
+    man->Draw();
+    EXPECT_EQ(own->Draw(), 0);
+    EXPECT_TRUE(Near(own->m_nextPosition, {102, man->m_rootNode->translation[1], 0, 1}));
+
+    Reload();
+    man->Draw();
+    own->Draw();
+    EXPECT_TRUE(own->IsAttachmentSetUp());
+    g_resourceManager->RemoveResource(man);
+    own->Update();
+    EXPECT_EQ(own->Draw(), 1) << "free again";
+    EXPECT_FLOAT_EQ(own->m_position[0], 102);
+}
+
+TEST_F(ActorResource, IsDrawnOnceInTheRightPass) {
+    QGM_ActorResource *man = Add("man.obe"), *prop = Add("prop.obe");
+    const float eye[] = {0, 0, -10, 1}, target[] = {0, 0, 0, 1};
+    bdSetViewLookAt(eye, target, 0);
+    bdSetViewClipPlanes(1, 100);
+    bdSetupView();
+    bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
+    const auto green = [&](bool alphaPass) {
+        for (QGM_ActorResource* actor : {man, prop}) alphaPass ? actor->DrawAlpha() : actor->Draw();
+        Show();
+        return Pixel(kWidth / 2, kHeight / 2).g;
+    };
+    const int solid = green(false);
+    EXPECT_GT(solid, 80);
+    EXPECT_EQ(green(true), 0);
+    prop->m_faded = true;
+    prop->m_alpha = 128;
+    EXPECT_EQ(green(false), 0);
+    EXPECT_NEAR(green(true), solid / 2, 3);
+    prop->m_alpha = 0;
+    EXPECT_EQ(green(true), 0);
+    prop->m_faded = false;
+
+    prop->AttachTo(man, bkStringCRC("root"));
+    EXPECT_NEAR(green(false), solid, 3);
+    baHideNode(man->m_rootNode, 0);
+    EXPECT_EQ(green(false), 0);
+    prop->DetachMe();
+    prop->m_flags &= ~QGM_ACTOR_DRAWN;
+    EXPECT_EQ(green(false), 0);
+}
+
+TEST_F(ActorResource, LooksEndWithTheirTarget) {
+    QGM_ActorResource *man = Add("man.obe"), *target = Add("prop.obe");
+    const NameCRC root = bkStringCRC("root");
+    man->SetupActorLookingNode(root, target, root, 2, {});
+    g_resourceManager->RemoveResource(target);
+    Update(man, 2);
+    EXPECT_EQ(man->ClearLookingNode(bkStringCRC("hand"), 1), 0);
+}
+
+TEST(AnimEvents, AreFoundByTheirFirstWord) {
+    const struct {
+        const char* text;
+        QGM_EAnimEvent event;
+        const char* arguments;
+    } cases[] = {
+        {"  faceswitch 3", QGM_ANIMEVENT_FACESWITCH, "3"},
+        {"GULP", QGM_ANIMEVENT_GULP, nullptr},
+        {"Faceswitch 3", QGM_ANIMEVENT_NONE, "Faceswitch 3"},
+        {"attachanim wave 1", QGM_ANIMEVENT_ATTACHANIM, "wave 1"},
+    };
+    for (const auto& c : cases) {
+        std::string text = c.text;
+        char* rest = text.data();
+        EXPECT_EQ(animEventConvertStringToEnum(&rest), c.event) << c.text;
+        EXPECT_STREQ(rest, c.arguments) << c.text;
+    }
+}
