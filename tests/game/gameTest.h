@@ -19,7 +19,7 @@
 
 class GameTest : public testing::Test {
   protected:
-    ~GameTest() override {
+    void TearDown() override {
         if (m_started) End();
     }
 
@@ -35,6 +35,7 @@ class GameTest : public testing::Test {
     void Start(HostOptions options = {}, std::vector<std::string> arguments = {}) {
         m_arguments = std::move(arguments);
         m_arguments.insert(m_arguments.begin(), "garnovantle");
+        m_argv.clear();
         for (std::string& argument : m_arguments) m_argv.push_back(argument.data());
         if (options.disc.empty()) options.disc = m_disc.Path();
         HostStart(options);

@@ -14,24 +14,26 @@ class DiscErrors : public GameTest {
         }
         return count;
     }
+
+    int m_shown = 0;
+    int m_textPixels = 0;
 };
 
 TEST_F(DiscErrors, ShowTheirMessageUntilTheDriveIsReady) {
     const DVDState states[] = {DVD_STATE_COVER_OPEN, DVD_STATE_NO_DISK, DVD_STATE_WRONG_DISK, DVD_STATE_RETRY,
                                DVD_STATE_FATAL_ERROR};
-    int shown = 0, textPixels = 0;
-    Start({.onPicture = [&](int) {
-        if (++shown != 20) return;
-        textPixels = TextPixels();
+    Start({.onPicture = [this](int) {
+        if (++m_shown != 20) return;
+        m_textPixels = TextPixels();
         DVDForceState(DVD_STATE_IDLE);
     }});
     Frames(5);
     for (DVDState state : states) {
-        shown = textPixels = 0;
+        m_shown = m_textPixels = 0;
         DVDForceState(state);
         mainFrame();
-        EXPECT_GE(shown, 20) << state;
-        EXPECT_GT(textPixels, 300) << state;
+        EXPECT_GE(m_shown, 20) << state;
+        EXPECT_GT(m_textPixels, 300) << state;
     }
     Frames(2);
     EXPECT_EQ(TextPixels(), 0);
