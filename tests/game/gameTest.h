@@ -51,7 +51,7 @@ class GameTest : public testing::Test {
 
     // Runs until something is so; false when it takes too long.
     bool RunUntil(const std::function<bool()>& isSo, int mostFrames = 3000) {
-        for (int i = 0; i < mostFrames && !isSo(); ++i) mainFrame();
+        for (int i = 0; i < mostFrames && g_gameStateStack->m_head && !isSo(); ++i) mainFrame();
         return isSo();
     }
 
