@@ -60,7 +60,11 @@ void CBShadowProjector::DrawActorInstance(_TBActorInstance* instance, uint32_t p
     const _TBViewInfo view = bViewInfo;
     _TBCameraInstance* const camera = baSetCameraInstance(nullptr);
     SetView(m_eye, m_viewRotation, m_fovX, m_fovY, m_near, m_far);
+    // The white rim ends the shadow of an actor that doesn't fit into the picture.
+    const bool intoPicture = bCurrentRenderTarget == m_target;
+    if (intoPicture) bdSetClipRectangle(1, 1, m_target->width - 2, m_target->height - 2);
     DrawShadowOf(instance, passes, &m_density);
+    if (intoPicture) bdSetClipRectangle(0, 0, m_target->width, m_target->height);
     if (flags & BSHADOWDRAW_BACKTOSCREEN) bdSetRenderTarget(nullptr, 0, 0, 0, 255, 1, 0);
     baSetCameraInstance(camera);
     SetView(view.position, view.orientation, view.fovX, view.fovY, view.nearPlane, view.farPlane);

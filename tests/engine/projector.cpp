@@ -126,6 +126,15 @@ TEST_F(Projectors, DensityIsTheBrightnessOfTheShadow) {
     }
 }
 
+TEST_F(Projectors, ShadowsEndWithThePicture) {
+    const auto projector = Make();
+    projector->SetPosition(-6, 5, -8);
+    projector->SetViewInfo(0.03f, 0.03f, 0, 0);
+    for (int i = 0; i < 2; ++i) DrawShadow(projector.get());
+    EXPECT_TRUE(Near(WallAt(3, -2.5f), kShade, 4));
+    for (const float x : {2.f, 4.f, -6.f}) EXPECT_TRUE(Near(WallAt(x, -2.5f), kWall, 4)) << x;
+}
+
 TEST_F(Projectors, WithoutAPictureChangeNothing) {
     const auto projector = Make({}, kDensity, 16, 0);
     projector->SetPosition(-6, 5, -8);
