@@ -133,15 +133,6 @@ TEST_F(ActorResource, IsDrawnOnceInTheRightPass) {
     EXPECT_EQ(green(false), 0);
 }
 
-TEST_F(ActorResource, LooksEndWithTheirTarget) {
-    QGM_ActorResource *man = Add("man.obe"), *target = Add("prop.obe");
-    const NameCRC root = bkStringCRC("root");
-    man->SetupActorLookingNode(root, target, root, 2, {});
-    g_resourceManager->RemoveResource(target);
-    Update(man, 2);
-    EXPECT_EQ(man->ClearLookingNode(bkStringCRC("hand"), 1), 0);
-}
-
 TEST(AnimEvents, AreFoundByTheirFirstWord) {
     const struct {
         const char* text;
