@@ -2,11 +2,10 @@
 // painter from a copy (paint.h).
 #pragma once
 
+#include <algorithm>
 #include <array>
-#include <memory>
 
 #include "console/gx.h"
-#include "gx/texture.h"
 
 namespace gx {
 
