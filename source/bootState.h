@@ -23,7 +23,6 @@ enum QGM_ESharedTexture {
 };
 
 inline QGM_TextureResource* g_textures[QGM_TEXTURE_COUNT] = {};
-inline QGM_BattleScriptResource* g_robotData = nullptr;
 
 class QGM_BootGameState : public QGM_ResourceGameState {
   public:
