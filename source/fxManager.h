@@ -17,6 +17,9 @@ constexpr float kUntilStopped = -1;  // a lifetime
 
 class QGM_FxInstance : public QGM_Object {
   public:
+    virtual ~QGM_FxInstance() = default;
+    virtual void Draw() {}
+
     uint32_t m_flags = 0;
     int m_updateWhenPaused = 0;
 };
