@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <utility>
 
+#include "bDisplay/display.h"
 #include "bKernel/bkgLoader.h"
 #include "bKernel/event.h"
 #include "bKernel/kernel.h"
 #include "bKernel/log.h"
 #include "bKernel/timer.h"
 #include "bSound/aram.h"
+#include "debugDisplay.h"
 #include "gameStateStack.h"
 #include "resourceManager.h"
 
-constexpr int kSpareBytes = 1 << 20;  // left to everything but packages
-constexpr int kSpareSoundBytes = 4 << 20;
+constexpr int kSpareBytes = 1 << 20;       // of the heap, for everything but packages
+constexpr int kSpareSoundBytes = 4 << 20;  // of auxiliary RAM
 constexpr int kMostTries = 3;
 constexpr float kBytesPerSecond = 2 << 20;  // of a drive that wasn't measured yet
 constexpr float kSecondsOfUnknown = 1.5f;
@@ -85,11 +87,19 @@ QGM_PackageManager::QGM_PackageManager() : m_allPackages(bkOpenPackage("allpaks"
     bkTrapEventCallback("PAKLOADED", LoadCallback, this);
 }
 
-QGM_PackageManager::~QGM_PackageManager() {
-    while (m_loading) {  // the drive still writes into its memory
-        bkUpdate(BUPDATE_FILES);
-        bkSleep(1, 1);
+// It still writes into the memory of the package that is loading.
+static void WaitForDrive() {
+    if (bdBeginScene()) {
+        g_debug.ScreenPrint(-240, 200, "Package Manager shutting down...", 127, 127, 127, nullptr);
+        bdEndScene();
     }
+    bdFlip(0, 0, 0, 128, 0);
+    bkUpdate(BUPDATE_FILES);
+    bkSleep(1, 1);
+}
+
+QGM_PackageManager::~QGM_PackageManager() {
+    while (m_loading) WaitForDrive();
     for (auto& list : m_packages) {
         for (QGM_Package& package : list)
             if (package.m_index) package.Unload();

@@ -1,10 +1,14 @@
 #include "actorResource.h"
 
 #include "actorImage.h"
+#include "bDisplay/texture.h"
+#include "bMaths/quaternion.h"
+#include "displaySettings.h"
 #include "engine/actorTest.h"
 #include "frameInfo.h"
 #include "managerTest.h"
 #include "near.h"
+#include "textures.h"
 
 static constexpr NameCRC kRobots = bkStringCRC("robots");
 
@@ -18,7 +22,11 @@ class ActorResource : public ManagerTest {
             .segments = {{"breathe", 0, 10}, {"wave", 10, 40}, {"pose", 20, 20}},
         };
         const ActorSource prop = {.nodes = {{.name = "root", .batches = {ActorBox(1, 1, 1, {0, 200, 0})}}}};
-        PutPackages({{"robots", {{"man.obe", "ACTR", StoreActor(man)}, {"prop.obe", "ACTR", StoreActor(prop)}}}});
+        const auto face = MakeTexture({{}, {"rgba8", "8x8", "frames=3,100", "fill:ff0000"}}).bytes;
+        PutPackages({{"robots",
+                      {{"man.obe", "ACTR", StoreActor(man)},
+                       {"prop.obe", "ACTR", StoreActor(prop)},
+                       {"manface01.bmp", "TEXR", face}}}});
         StartGame();
         Need("robots");
     }
@@ -99,6 +107,32 @@ TEST_F(ActorResource, NodesCarryOtherActors) {
     own->Update();
     EXPECT_EQ(own->Draw(), 1) << "free again";
     EXPECT_FLOAT_EQ(own->m_position[0], 102);
+}
+
+TEST_F(ActorResource, CameraNodeTellsPlaceViewAndWidth) {
+    QGM_ActorResource* man = Add("man.obe");
+    man->m_nextPosition[1] = 30;
+    man->Update();
+    man->Draw();
+    _TBActorNodeInstance* camera = man->m_cameraNode;
+    ASSERT_TRUE(camera);
+    for (float& scale : camera->scale) scale = 0.5f;
+    bmQuatYRotation(camera->orientation, 1);
+    float position[4], quaternion[4], expected[4];
+    ASSERT_TRUE(man->GetCameraNodeInfo(position, quaternion));
+    EXPECT_TRUE(Near(position, {0, 30, 0, 1}));
+    bmQuatYRotation(expected, -1);
+    EXPECT_NEAR(bmQuatDot(quaternion, expected), 1, 1e-5f);
+    EXPECT_FLOAT_EQ(g_displaySettings.m_fovX, kGameFovX / 2);
+}
+
+TEST_F(ActorResource, EventsSwitchTheFace) {
+    QGM_ActorResource* man = Add("man.obe");
+    char arguments[] = "3";
+    EXPECT_TRUE(man->HandleAnimEvent(man->m_rootNode, QGM_ANIMEVENT_FACESWITCH, arguments));
+    const auto* face = static_cast<_TBTexture*>(bLoadResource(nullptr, "manface01.bmp", BRES_TEXTURE, 0));
+    EXPECT_EQ(face->frame, 2);
+    EXPECT_FALSE(man->HandleAnimEvent(man->m_rootNode, QGM_ANIMEVENT_HITENEMY, nullptr));
 }
 
 TEST_F(ActorResource, IsDrawnOnceInTheRightPass) {
