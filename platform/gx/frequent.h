@@ -47,6 +47,7 @@ constexpr Combiner kFrequentCombiners[] = {
     {1, {kCutOut}},                                     // and not
     {1, {kColored}},                                    // colours, blended
     {1, {Untextured(Only(kRaster), Only(kConstant))}},  // and not
+    {1, {Untextured(Only(kRaster), Only(kRaster))}},    // clearing
     {1, {Textured(kTimesRaster, kTimesRaster)}},        // the built-in font
     {2, {kSee, kGlobalAlpha}},
     {2, {kCutOut, kGlobalAlpha}},
