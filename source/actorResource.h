@@ -74,6 +74,7 @@ class QGM_ActorResource : public QGM_Resource {
     virtual int Prepare();  // once for every step of the owner's clock
     virtual int Draw();
     virtual int DrawAlpha();
+    void EnableRenderModes(int on);  // its outline or environment, around drawing the instance directly
 
     void SetupShadow(int width, int height);
     void DeleteShadow();
@@ -163,7 +164,6 @@ class QGM_ActorResource : public QGM_Resource {
     void PlaceInstance();
     void UpdateCollisionNodes();
     void Wobble();
-    void EnableRenderModes(int on);
 
     void QueueAnim(const _TBActorAnimSegment* segment, EBAnimQueueKind kind, float speed, int32_t start, bool loops,
                    _TBAnimQueueCallback callback);

@@ -1,5 +1,6 @@
 #include "bootState.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -52,7 +53,11 @@ QGM_BootGameState::QGM_BootGameState(const char* name)
     g_robotData = MakeResource<QGM_BattleScriptResource>(QGM_MISC_BOOT, "battlescript.txt");
 }
 
-QGM_BootGameState::~QGM_BootGameState() = default;
+QGM_BootGameState::~QGM_BootGameState() {
+    g_strings = nullptr;
+    g_robotData = nullptr;
+    std::ranges::fill(g_textures, nullptr);
+}
 
 int QGM_BootGameState::Activate() {
     g_canWeSoftResetYet = 1;

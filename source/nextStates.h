@@ -28,6 +28,7 @@ class QGM_AbsentGameState : public QGM_ResourceGameState {
 class QGM_FrontEnd : public QGM_AbsentGameState {
   public:
     explicit QGM_FrontEnd(const char* name) : QGM_AbsentGameState(name, QGM_STATE_FRONTEND) {}
+    void ShowMainPage() {}  // in place of the page that is open
 };
 
 class QGM_Explore : public QGM_AbsentGameState {

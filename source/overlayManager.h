@@ -1,15 +1,28 @@
-// The overlay sets of a state, which it owns.
+// The overlay sets of a state, which it owns. The newest set is drawn first, under the others.
 #pragma once
 
 #include "overlaySet.h"
 
 class QGM_OverlayManager : public QGM_Object {
   public:
-    QGM_OverlaySet* AddOverlaySet(QGM_OverlaySet* set) { return m_sets.emplace_back(set).get(); }
-    void Update() {}
-    void Draw() {}
-    int ContainsVisibleScreenFxTerminator() const { return 0; }
+    QGM_OverlayManager() = default;
+    QGM_OverlayManager(const QGM_OverlayManager&) = delete;
+    virtual ~QGM_OverlayManager();
+
+    QGM_OverlaySet* AddOverlaySet(QGM_OverlaySet* set);
+    void RemoveOverlaySet(QGM_OverlaySet* set);  // without deleting it
+    void ForceSetToFront(QGM_OverlaySet* set);
+    void SetProjectionMode(int mode) { m_projectionMode = mode; }  // EBProjectionMode: the screen or perspective
+
+    void Update();
+    void Draw();
+    int ContainsVisibleScreenFxTerminator() const;
+    static void DrawScreenPoly(float alpha);  // darkens the whole screen
 
   private:
-    std::vector<std::unique_ptr<QGM_OverlaySet>> m_sets;
+    static void DrawSet(const QGM_OverlaySet& set);
+    static void DrawOverlay(QGM_Overlay& overlay, float alpha);
+
+    std::list<QGM_OverlaySet*> m_sets;  // as they are drawn
+    int m_projectionMode = 0;
 };

@@ -94,6 +94,7 @@ class CBShadowProjector : public CBProjector {
     CBShadowProjector(EBProjectorControl control, int width, int height, uint32_t flags, int colourBits);
     ~CBShadowProjector() override;
 
+    _TBRenderTarget* GetPicture() const { return m_target; }  // NULL without memory
     void SetShadowDensity(int density);  // the brightness of the shadow: 0 is black, 255 invisible
     void DrawActorInstance(_TBActorInstance* instance, uint32_t passes, uint32_t flags);  // NULL: the one in focus
 
