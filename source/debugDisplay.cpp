@@ -25,6 +25,7 @@
 namespace {
 
 constexpr float kSampleSeconds = 2;
+constexpr float kCameraSpeed = 2000;  // units a second
 
 }  // namespace
 
@@ -36,7 +37,7 @@ void QGM_DebugControl::Init() {
         new QGM_FontResource(PackageCRC(MiscPackageName(QGM_MISC_BOOT)), "futurabc.ttf"));
     m_camera = std::make_unique<CBFlyAroundCamera>();
     m_camera->SetupAutoBindings(0);
-    m_camera->options = BFLYAROUND_INVERTPITCH;
+    m_camera->SetInfo(0, 0, 0, 0, 0, 0, kCameraSpeed, BFLYAROUND_INVERTPITCH);
     g_displaySettings.SetupCameraInstance(m_camera.get());
     InitHeapMonitor();
 }
@@ -67,9 +68,9 @@ void QGM_DebugControl::ScreenPrint(float x, float y, const char* text, int red, 
     QGM_ScreenSpace space;
     QGM_RenderStates states(
         {{BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}, {BRENDERSTATE_DEPTHWRITE, 0}});
-    bdPrintFontLite(font->m_font, wide, -1, x + 1, y - 1, 0, 0, 0, 127);
+    bdPrintFontLite(font->m_font, wide, bkStringLength16(wide), x + 1, y - 1, 0, 0, 0, 127);
     bdSetRenderState(BRENDERSTATE_DEPTHWRITE, 1);
-    bdPrintFontLite(font->m_font, wide, -1, x, y, red, green, blue, 127);
+    bdPrintFontLite(font->m_font, wide, bkStringLength16(wide), x, y, red, green, blue, 127);
 }
 
 void QGM_DebugControl::ScreenPrintRect(float x, float y, float width, float height, const char* text, int red,
@@ -81,7 +82,7 @@ void QGM_DebugControl::ScreenPrintRect(float x, float y, float width, float heig
     QGM_ScreenSpace space;
     QGM_RenderStates states({{BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
     const _TBFontFormatting area = {.x = x, .y = y, .width = width, .height = height, .wrap = 1};
-    bdPrintFont(m_font->m_font, wide, -1, &area, red, green, blue, 127);
+    bdPrintFont(m_font->m_font, wide, bkStringLength16(wide), &area, red, green, blue, 127);
 }
 
 void QGM_DebugControl::DrawRectangle(float x, float y, float width, float height, int red, int green, int blue,
@@ -188,8 +189,6 @@ void QGM_DebugControl::ToggleFullScreen() {
 
 namespace {
 
-enum MenuItem { PALMODE, FULLSCREEN, RENDERTARGET, DEBUGCAMERA };
-constexpr int FIRSTPAGE = 100, FIRSTSPEED = 200;
 enum MenuGroup { PAGES = 1, SPEEDS };
 
 constexpr struct {
@@ -204,13 +203,13 @@ void QGM_DebugControl::CreateGUI() {
     constexpr char kMenu[] = "debug";
     g_gui->RegisterCallback(kMenu, GuiCallback_Debug, nullptr);
     g_gui->AddMenu("Debug", nullptr);
-    g_gui->AddItem("PAL Mode", PALMODE, kMenu, "Debug", g_displaySettings.m_palMode);
-    g_gui->AddItem("Full Screen", FULLSCREEN, kMenu, "Debug", g_displaySettings.m_fullScreen);
-    g_gui->AddItem("Use render target", RENDERTARGET, kMenu, "Debug", g_useRenderTarget);
+    g_gui->AddItem("PAL Mode", QGM_DEBUGITEM_PALMODE, kMenu, "Debug", g_displaySettings.m_palMode);
+    g_gui->AddItem("Full Screen", QGM_DEBUGITEM_FULLSCREEN, kMenu, "Debug", g_displaySettings.m_fullScreen);
+    g_gui->AddItem("Use render target", QGM_DEBUGITEM_RENDERTARGET, kMenu, "Debug", g_useRenderTarget);
     g_gui->AddBooleanRefItem("Show debug", 0, kMenu, "Debug", &m_show);
     g_gui->AddMenu("Debug Mode", "Debug");
     for (int i = 0; i < QGM_DEBUG_COUNT; ++i)
-        g_gui->AddItem(g_debugPages[i].name, FIRSTPAGE + i, kMenu, "Debug Mode", i == m_page, 1, PAGES);
+        g_gui->AddItem(g_debugPages[i].name, QGM_DEBUGITEM_PAGES + i, kMenu, "Debug Mode", i == m_page, 1, PAGES);
     g_gui->AddMenu("Resource Types", "Debug");
     for (int i = 0; i < QGM_RESOURCE_COUNT; ++i)
         g_gui->AddBooleanRefItem(g_resourceTypeNames[i], 0, kMenu, "Resource Types", &m_showResourceType[i]);
@@ -219,29 +218,31 @@ void QGM_DebugControl::CreateGUI() {
     for (int i = 0; i < int(std::size(kSpeeds)); ++i) {
         const auto& [name, timeScale, slowStepping] = kSpeeds[i];
         const bool current = g_frame.m_timeScale == timeScale && g_frame.m_slowStepping == slowStepping;
-        g_gui->AddItem(name, FIRSTSPEED + i, kMenu, "Game Speed", current, 1, SPEEDS);
+        g_gui->AddItem(name, QGM_DEBUGITEM_SPEEDS + i, kMenu, "Game Speed", current, 1, SPEEDS);
     }
-    g_gui->AddItem("Use debug camera", DEBUGCAMERA, kMenu, "Debug", m_debugCameraOn);
+    g_gui->AddItem("Use debug camera", QGM_DEBUGITEM_CAMERA, kMenu, "Debug", m_debugCameraOn);
     g_gui->AddBooleanRefItem("Fix debug camera", 0, kMenu, "Debug", &m_debugCameraFixed);
 }
 
 int QGM_DebugControl::GuiCallback_Debug(_QGM_GuiItem item, void*) {
     switch (item.id) {
-        case PALMODE:
+        case QGM_DEBUGITEM_PALMODE:
             g_displaySettings.m_palMode = !g_displaySettings.m_palMode;
             ReopenDisplay();
             return 1;
-        case FULLSCREEN: g_debug.ToggleFullScreen(); return 1;
-        case RENDERTARGET: g_useRenderTarget = g_useRenderTarget ? QGM_CAPTURE_NONE : QGM_CAPTURE_DRAW; return 1;
-        case DEBUGCAMERA: g_debug.ToggleDebugCamera(); return 1;
+        case QGM_DEBUGITEM_FULLSCREEN: g_debug.ToggleFullScreen(); return 1;
+        case QGM_DEBUGITEM_RENDERTARGET:
+            g_useRenderTarget = g_useRenderTarget ? QGM_CAPTURE_NONE : QGM_CAPTURE_DRAW;
+            return 1;
+        case QGM_DEBUGITEM_CAMERA: g_debug.ToggleDebugCamera(); return 1;
     }
-    if (item.id >= FIRSTSPEED && item.id < FIRSTSPEED + int(std::size(kSpeeds))) {
-        const auto& speed = kSpeeds[item.id - FIRSTSPEED];
+    if (item.id >= QGM_DEBUGITEM_SPEEDS && item.id < QGM_DEBUGITEM_SPEEDS + int(std::size(kSpeeds))) {
+        const auto& speed = kSpeeds[item.id - QGM_DEBUGITEM_SPEEDS];
         g_frame.m_timeScale = speed.timeScale;
         g_frame.m_slowStepping = speed.slowStepping;
         return 1;
     }
-    if (item.id < FIRSTPAGE || item.id >= FIRSTPAGE + QGM_DEBUG_COUNT) return 0;
-    g_debug.m_page = QGM_EDebugPage(item.id - FIRSTPAGE);
+    if (item.id < QGM_DEBUGITEM_PAGES || item.id >= QGM_DEBUGITEM_PAGES + QGM_DEBUG_COUNT) return 0;
+    g_debug.m_page = QGM_EDebugPage(item.id - QGM_DEBUGITEM_PAGES);
     return 1;
 }

@@ -31,6 +31,16 @@ enum QGM_EDebugPage {
     QGM_DEBUG_COUNT
 };
 
+// Items of its menu. Those of the game's speeds are normal, fast, slow, and half a second a frame.
+enum QGM_EDebugItem {
+    QGM_DEBUGITEM_PALMODE,
+    QGM_DEBUGITEM_FULLSCREEN,
+    QGM_DEBUGITEM_RENDERTARGET,
+    QGM_DEBUGITEM_CAMERA,
+    QGM_DEBUGITEM_SPEEDS = 100,
+    QGM_DEBUGITEM_PAGES = 200
+};
+
 enum QGM_ELogLevel { QGM_LOG_NONE, QGM_LOG_ERROR, QGM_LOG_WARNING, QGM_LOG_MESSAGE };
 
 constexpr int kLogLines = 24;
