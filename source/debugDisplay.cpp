@@ -209,7 +209,7 @@ void QGM_DebugControl::CreateGUI() {
     g_gui->AddBooleanRefItem("Show debug", 0, kMenu, "Debug", &m_show);
     g_gui->AddMenu("Debug Mode", "Debug");
     for (int i = 0; i < QGM_DEBUG_COUNT; ++i)
-        g_gui->AddItem(g_debugPages[i].name, QGM_DEBUGITEM_PAGES + i, kMenu, "Debug Mode", i == m_page, 1, PAGES);
+        g_gui->AddItem(g_debugPages[i].name, kDebugItemPages + i, kMenu, "Debug Mode", i == m_page, 1, PAGES);
     g_gui->AddMenu("Resource Types", "Debug");
     for (int i = 0; i < QGM_RESOURCE_COUNT; ++i)
         g_gui->AddBooleanRefItem(g_resourceTypeNames[i], 0, kMenu, "Resource Types", &m_showResourceType[i]);
@@ -218,7 +218,7 @@ void QGM_DebugControl::CreateGUI() {
     for (int i = 0; i < int(std::size(kSpeeds)); ++i) {
         const auto& [name, timeScale, slowStepping] = kSpeeds[i];
         const bool current = g_frame.m_timeScale == timeScale && g_frame.m_slowStepping == slowStepping;
-        g_gui->AddItem(name, QGM_DEBUGITEM_SPEEDS + i, kMenu, "Game Speed", current, 1, SPEEDS);
+        g_gui->AddItem(name, kDebugItemSpeeds + i, kMenu, "Game Speed", current, 1, SPEEDS);
     }
     g_gui->AddItem("Use debug camera", QGM_DEBUGITEM_CAMERA, kMenu, "Debug", m_debugCameraOn);
     g_gui->AddBooleanRefItem("Fix debug camera", 0, kMenu, "Debug", &m_debugCameraFixed);
@@ -236,13 +236,13 @@ int QGM_DebugControl::GuiCallback_Debug(_QGM_GuiItem item, void*) {
             return 1;
         case QGM_DEBUGITEM_CAMERA: g_debug.ToggleDebugCamera(); return 1;
     }
-    if (item.id >= QGM_DEBUGITEM_SPEEDS && item.id < QGM_DEBUGITEM_SPEEDS + int(std::size(kSpeeds))) {
-        const auto& speed = kSpeeds[item.id - QGM_DEBUGITEM_SPEEDS];
+    if (item.id >= kDebugItemSpeeds && item.id < kDebugItemSpeeds + int(std::size(kSpeeds))) {
+        const auto& speed = kSpeeds[item.id - kDebugItemSpeeds];
         g_frame.m_timeScale = speed.timeScale;
         g_frame.m_slowStepping = speed.slowStepping;
         return 1;
     }
-    if (item.id < QGM_DEBUGITEM_PAGES || item.id >= QGM_DEBUGITEM_PAGES + QGM_DEBUG_COUNT) return 0;
-    g_debug.m_page = QGM_EDebugPage(item.id - QGM_DEBUGITEM_PAGES);
+    if (item.id < kDebugItemPages || item.id >= kDebugItemPages + QGM_DEBUG_COUNT) return 0;
+    g_debug.m_page = QGM_EDebugPage(item.id - kDebugItemPages);
     return 1;
 }

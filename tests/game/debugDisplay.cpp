@@ -61,11 +61,11 @@ TEST_F(DebugDisplay, ShowsItsPages) {
 TEST_F(DebugDisplay, ItsMenuChooses) {
     Start({.pads = "1-999 1 cstick=0,1"});
     auto choose = [](int id) { EXPECT_EQ(QGM_DebugControl::GuiCallback_Debug({.id = id}, nullptr), 1); };
-    choose(QGM_DEBUGITEM_PAGES + QGM_DEBUG_LIGHTS);
+    choose(kDebugItemPages + QGM_DEBUG_LIGHTS);
     EXPECT_EQ(g_debug.m_page, QGM_DEBUG_LIGHTS);
-    choose(QGM_DEBUGITEM_SPEEDS + 2);
+    choose(kDebugItemSpeeds + 2);
     EXPECT_EQ(g_frame.m_timeScale, 0.25f);
-    choose(QGM_DEBUGITEM_SPEEDS);
+    choose(kDebugItemSpeeds);
     EXPECT_EQ(g_frame.m_timeScale, 1);
     choose(QGM_DEBUGITEM_PALMODE);
     EXPECT_EQ(bDisplayInfo.height, 512);
