@@ -59,6 +59,7 @@ void QGM_Controller::CreateInputChannels() {
 
 void QGM_Controller::BindInputChannels(int port) {
     m_port = port;
+    m_portStatus = biGetPortStatus(port);  // the first state asks before the first update
     for (int i = 0; i < QGM_BUTTON_COUNT; ++i) {
         for (uint32_t input : g_inputIDs[i].inputs) {
             if (!input) continue;
