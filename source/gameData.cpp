@@ -31,18 +31,20 @@ void QGM_GameSlotData::CopyFrom(const QGM_GameSlotData& source) {
     *this = copy;
 }
 
-int QGM_GameSlotData::GetCutsceneNumber(int district, int room) const {
+int QGM_GameSlotData::RoomKey(int district, int room) const {
     if (district == -1) district = m_district;
     if (room == -1) room = m_room;
-    if (room < 0) return 0;
-    return m_cutsceneNumbers[size_t(district)][size_t(room % kRoomsPerLevel)];
+    return room < 0 ? -1 : district * kRoomsPerLevel + room % kRoomsPerLevel;
+}
+
+int QGM_GameSlotData::GetCutsceneNumber(int district, int room) const {
+    const int key = RoomKey(district, room);
+    return key < 0 ? 0 : m_cutsceneNumbers[size_t(key / kRoomsPerLevel)][size_t(key % kRoomsPerLevel)];
 }
 
 void QGM_GameSlotData::SetCutsceneNumber(int number, int district, int room) {
-    if (district == -1) district = m_district;
-    if (room == -1) room = m_room;
-    if (room < 0) return;
-    m_cutsceneNumbers[size_t(district)][size_t(room % kRoomsPerLevel)] = int8_t(number);
+    const int key = RoomKey(district, room);
+    if (key >= 0) m_cutsceneNumbers[size_t(key / kRoomsPerLevel)][size_t(key % kRoomsPerLevel)] = int8_t(number);
 }
 
 void QGM_GameSlotData::SetDistrictComplete(QGM_ELevel district, int complete) {

@@ -67,6 +67,7 @@ class QGM_GameSlotData {
     QGM_GarageData m_garage{QGM_GARAGE_STORY};
 
   private:
+    int RoomKey(int district, int room) const;  // district x 8 + room; -1 between two districts
     void SetDistrictComplete(QGM_ELevel district, int complete);
 };
 

@@ -5,6 +5,7 @@
 #include "controller.h"
 #include "debugDisplay.h"
 #include "gameStateStack.h"
+#include "packageManager.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ void QGM_Gui::Update() {
             head->CreateGUI();
             g_debug.CreateGUI();
             g_cheat.CreateGUI();
+            g_packageManager->CreateGUI();
         }
     }
     if (m_initialised) bgPoll();
