@@ -78,7 +78,7 @@ float QGM_OverlayTask::Eased() const {
 // ---- Values
 
 QGM_Overlay::~QGM_Overlay() {
-    if (m_set) m_set->RemoveOverlay(this);
+    if (m_set) m_set->Unlink(this);
 }
 
 void QGM_Overlay::Init2(float x, float y, float width, float height, float r, float g, float b, float a, float r2,

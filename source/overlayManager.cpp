@@ -18,11 +18,6 @@ QGM_OverlaySet* QGM_OverlayManager::AddOverlaySet(QGM_OverlaySet* set) {
     return set;
 }
 
-void QGM_OverlayManager::RemoveOverlaySet(QGM_OverlaySet* set) {
-    m_sets.remove(set);
-    set->m_manager = nullptr;
-}
-
 void QGM_OverlayManager::ForceSetToFront(QGM_OverlaySet* set) {
     m_sets.splice(m_sets.end(), m_sets, std::ranges::find(m_sets, set));
 }

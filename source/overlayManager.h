@@ -10,7 +10,6 @@ class QGM_OverlayManager : public QGM_Object {
     virtual ~QGM_OverlayManager();
 
     QGM_OverlaySet* AddOverlaySet(QGM_OverlaySet* set);
-    void RemoveOverlaySet(QGM_OverlaySet* set);  // without deleting it
     void ForceSetToFront(QGM_OverlaySet* set);
     void SetProjectionMode(int mode) { m_projectionMode = mode; }  // EBProjectionMode: the screen or perspective
 
@@ -20,6 +19,8 @@ class QGM_OverlayManager : public QGM_Object {
     static void DrawScreenPoly(float alpha);  // darkens the whole screen
 
   private:
+    friend class QGM_OverlaySet;
+
     static void DrawSet(const QGM_OverlaySet& set);
     static void DrawOverlay(QGM_Overlay& overlay, float alpha);
 

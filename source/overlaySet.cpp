@@ -18,7 +18,7 @@ QGM_OverlaySet::QGM_OverlaySet(float dimAlpha, const char* name, uint32_t flags)
 
 QGM_OverlaySet::~QGM_OverlaySet() {
     while (!m_overlays.empty()) delete m_overlays.front();
-    if (m_manager) m_manager->RemoveOverlaySet(this);
+    if (m_manager) m_manager->m_sets.remove(this);
 }
 
 // ---- Members
@@ -29,9 +29,8 @@ void QGM_OverlaySet::Link(QGM_Overlay* overlay) {
     overlay->m_parent = m_root;
 }
 
-void QGM_OverlaySet::RemoveOverlay(QGM_Overlay* overlay) {
+void QGM_OverlaySet::Unlink(QGM_Overlay* overlay) {
     m_overlays.remove(overlay);
-    overlay->m_set = nullptr;
     if (overlay == m_root) m_root = nullptr;
     for (QGM_Overlay* other : m_overlays) {
         if (other->m_parent == overlay) other->m_parent = m_root;

@@ -23,7 +23,6 @@ class QGM_OverlaySet : public QGM_Object {
         Link(overlay);
         return overlay;
     }
-    void RemoveOverlay(QGM_Overlay* overlay);  // without deleting it
     void ForceOverlayToFront(QGM_Overlay* overlay);
     QGM_Overlay* GetFirstOverlay() const { return m_overlays.empty() ? nullptr : m_overlays.front(); }
 
@@ -98,9 +97,11 @@ class QGM_OverlaySet : public QGM_Object {
     std::string m_name;
 
   private:
+    friend class QGM_Overlay;
     friend class QGM_OverlayManager;
 
     void Link(QGM_Overlay* overlay);
+    void Unlink(QGM_Overlay* overlay);
     void SetFlag(uint32_t flag, int on) { m_flags = on ? m_flags | flag : m_flags & ~flag; }
     template <class Action>
     void ForEachMember(Action action) {

@@ -9,7 +9,7 @@ class QGM_StringOverlay;
 class QGM_TextureOverlay;
 class QGM_TextureResource;
 
-// A bar between two caps, with "value/maximum" on it.
+// A bar between two caps, with "value/maximum" on it. Made for sets that draw in reverse.
 class QGM_BatteryOverlay : public QGM_Overlay {
   public:
     // A size of 0 is 128 x 32.
