@@ -37,7 +37,7 @@ class QGM_GameState : public QGM_Object {
     virtual void DrawAll();
     virtual void Draw() {}
     virtual void Update();
-    virtual void CreateGUI() {}  // describes its debug menus
+    virtual void CreateGUI();  // describes its debug menus
     virtual int Activate();
     virtual int Deactivate() { return 1; }
     virtual void RespondToPackageChanges() {}  // a package arrived or left

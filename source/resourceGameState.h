@@ -26,6 +26,7 @@ class QGM_ResourceGameState : public QGM_GameState {
     void DrawAll() override;
     void Draw() override;
     void Update() override;
+    void CreateGUI() override;
     int Activate() override;
     int Deactivate() override;
     virtual void PreDraw() {}

@@ -13,6 +13,15 @@ namespace {
 bool BootIsHead() { return HeadIs("Boot"); }
 bool ViewerIsHead() { return HeadIs("Model Viewer"); }
 
+// A player who is in a hurry.
+std::string PressAllTheTime() {
+    std::string pads;
+    for (int picture = 10; picture < 1000; picture += 10) {
+        pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a\n";
+    }
+    return pads;
+}
+
 }  // namespace
 
 class BootState : public GameTest {};
@@ -35,16 +44,16 @@ TEST_F(BootState, StartsFromAnyDisc) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         if (!c.allPackages.empty()) m_disc.Write("allpaks.gcp", c.allPackages);
-        Start();
-        EXPECT_TRUE(RunUntil(ViewerIsHead, 1200));
+        Start({.pads = PressAllTheTime()});
+        EXPECT_TRUE(RunUntil(ViewerIsHead, 300));
         Frames(60);
         End();
     }
 }
 
 TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
-    Start();
-    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    Start({.pads = PressAllTheTime()});
+    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
     ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
     ASSERT_TRUE(RunUntil(BootIsHead, 10));
     EXPECT_TRUE(RunUntil(ViewerIsHead));

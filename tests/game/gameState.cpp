@@ -83,3 +83,23 @@ TEST_F(GameStates, NinthIsNeverMade) {
     for (int i = 0; i < kMaxGameStates; ++i) end += "S- ";
     EXPECT_EQ(Calls(), "Sd " + end);  // the end wakes nobody
 }
+
+TEST_F(GameStates, StartPausesAndBackGoesOn) {
+    Start({.pads = "30-31 1 start\n60-61 1 start\n"});
+    g_gameStateStack->DeleteAll();
+    Noted* state = Push("A");
+    ASSERT_TRUE(RunUntil([&] { return state->m_paused; }, 60));
+    const float timer = state->m_timer;
+    Frames(5);
+    EXPECT_EQ(state->m_timer, timer);
+    EXPECT_TRUE(RunUntil([&] { return !state->m_paused; }, 60));
+    Frames(1);
+    EXPECT_GT(state->m_timer, timer);
+}
+
+TEST_F(GameStates, PadThatIsPulledOutPauses) {
+    Start({.pads = "30-40 1 off\n"});
+    g_gameStateStack->DeleteAll();
+    Noted* state = Push("A");
+    EXPECT_TRUE(RunUntil([&] { return state->m_paused; }, 60));
+}
