@@ -41,7 +41,7 @@ void QGM_ResourceGameState::ForEachVisibleActor(Action action) {
 
 void QGM_ResourceGameState::DrawAll() {
     PreDraw();
-    g_screenFx->DrawStart();
+    g_screenFx->DrawStart(m_clearColour);
     Draw();
     if (!m_overlayManager->ContainsVisibleScreenFxTerminator()) g_screenFx->DrawEnd();
     PostDraw();

@@ -37,9 +37,10 @@ QGM_ScreenFx::~QGM_ScreenFx() {
     if (m_target) bdDeleteRenderTarget(m_target);
 }
 
-void QGM_ScreenFx::DrawStart() {
+void QGM_ScreenFx::DrawStart(const float* colour) {
     if (m_target && g_useRenderTarget == QGM_CAPTURE_DRAW)
-        bdSetRenderTarget(m_target, 0, 0, 0, 255, 1, BCLEAR_COLOUR | BCLEAR_DEPTH);
+        bdSetRenderTarget(m_target, int(colour[0]), int(colour[1]), int(colour[2]), 255, 1,
+                          BCLEAR_COLOUR | BCLEAR_DEPTH);
 }
 
 void QGM_ScreenFx::DrawEnd() {

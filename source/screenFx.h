@@ -20,7 +20,7 @@ class QGM_ScreenFx : public QGM_Object {
     QGM_ScreenFx(const QGM_ScreenFx&) = delete;
     ~QGM_ScreenFx();
 
-    void DrawStart();
+    void DrawStart(const float* colour);  // of the background, 0 to 255
     void DrawEnd();
     void SetAsTexture();  // on stage 0
     void DefaultDraw();   // the captured picture as it is

@@ -40,6 +40,7 @@ class Scene : public QGM_ResourceGameState {
             robots[i]->m_nextPosition[0] = 250.f * (i - 1);
             robots[i]->SetupShadow(128, 128);
         }
+        m_clearColour[1] = 90;
         m_shadowDirection[0] = 0.5f;
         m_shadowDirection[2] = -0.3f;
     }
@@ -91,6 +92,7 @@ TEST_F(ResourceGameStates, ShowRobotsAndTheirShadows) {
     for (int batched : {1, 0}) {
         scene->batched = batched;
         Frames(1);
+        EXPECT_NEAR(greenAt(30, 30), 90, 4) << batched;     // background
         EXPECT_NEAR(greenAt(250, 350), 200, 4) << batched;  // floor
         EXPECT_LT(greenAt(150, 310), 130) << batched;       // the shadow of a blade
         EXPECT_GT(greenAt(243, 170), 220) << batched;       // a badge

@@ -17,7 +17,8 @@ class ScreenCapture : public SceneTest {
     // The scene through the capture, with a bar over it that isn't part of it.
     void DrawThrough(QGM_ScreenFx& capture, QGM_ECaptureMode mode) {
         g_useRenderTarget = mode;
-        capture.DrawStart();
+        constexpr float kBlack[3] = {};
+        capture.DrawStart(kBlack);
         DrawScene();
         capture.DrawEnd();
         bdPushRenderState(BRENDERSTATE_LIGHTING, 0);
