@@ -10,7 +10,7 @@ EmbeddedBuffer g_buffer;
 
 namespace {
 
-constexpr size_t kManyPrimitives = 4096, kManyCorners = 1 << 20;  // the latter in floats
+constexpr size_t kManyPrimitives = 8192, kManyCorners = 1 << 20;  // the latter in floats
 
 Batch s_batches[2];
 int s_current = 0;  // the other one is being painted, or empty
