@@ -47,42 +47,43 @@ void bCloseFile(_TBFileHandleType* handle, int free) {
 int bkTellFile(const _TBFileHandleType* handle) { return handle->position; }
 int bFileLength(const _TBFileHandleType* handle) { return handle->dvd.length; }
 
-// Each waiting call has its own: an event callback raised by the wait may read other files.
-struct Completion {
+// A read or seek that its caller waits for. The drive gets a record of its own, since an event callback raised by
+// the wait may read the same file.
+struct BlockingCall {
+    explicit BlockingCall(const _TBFileHandleType* handle) : file(handle->dvd) { file.userData = this; }
+
+    DVDFileInfo file;
     bool done = false;
     int32_t result = 0;
 };
 
 static void bForegroundLoadReadCallback(int32_t result, DVDFileInfo* file) {
-    auto* completion = static_cast<Completion*>(file->userData);
-    completion->result = result;
-    completion->done = true;
+    auto* call = static_cast<BlockingCall*>(file->userData);
+    call->result = result;
+    call->done = true;
 }
 
-static int32_t Wait(const Completion& completion) {
-    while (!completion.done) {
+static int32_t Wait(const BlockingCall& call) {
+    while (!call.done) {
         bHandleDVDErrors();
         bResetCheck(BRESET_CHECK);
         bkSleep(0, 1);
     }
-    return completion.result;
+    return call.result;
 }
 
 // Returns the bytes of the file that were transferred, 0 after a failure. The drive also counts its padding behind
 // the file's end.
-static int Transfer(_TBFileHandleType* handle, void* buffer, int size) {
-    Completion completion;
-    handle->dvd.userData = &completion;
-    if (!DVDReadAsyncPrio(&handle->dvd, buffer, size, handle->position, bForegroundLoadReadCallback,
-                          kReadPriority)) {
+static int Transfer(const _TBFileHandleType* handle, void* buffer, int size, int offset) {
+    BlockingCall call(handle);
+    if (!DVDReadAsyncPrio(&call.file, buffer, size, offset, bForegroundLoadReadCallback, kReadPriority)) {
         if (bIsVerbose(BVERBOSE_FILE)) bkPrintf("bkReadFromFile: DVDReadAsync error\n");
         return 0;
     }
-    const int32_t transferred = Wait(completion);
-    return std::clamp(transferred, 0, std::max(handle->dvd.length - handle->position, 0));
+    return std::clamp(Wait(call), 0, std::max(call.file.length - offset, 0));
 }
 
-static int ReadThroughBounceBlock(_TBFileHandleType* handle, uint8_t* buffer, int size) {
+static int ReadThroughBounceBlock(const _TBFileHandleType* handle, uint8_t* buffer, int size, int offset) {
     auto* bounce = static_cast<uint8_t*>(bkHeapAlloc(kBounceBytes, BHEAP_KERNEL));
     if (!bounce) {
         bkPrintf("bkReadFromFile: *** No memory to read through ***\n");
@@ -91,10 +92,9 @@ static int ReadThroughBounceBlock(_TBFileHandleType* handle, uint8_t* buffer, in
     int total = 0;
     while (total < size) {
         const int wanted = std::min(size - total, kBounceBytes);
-        const int copied = std::min(Transfer(handle, bounce, (wanted + 31) & ~31), wanted);
+        const int copied = std::min(Transfer(handle, bounce, (wanted + 31) & ~31, offset + total), wanted);
         if (copied == 0) break;
         std::memcpy(buffer + total, bounce, copied);
-        handle->position += copied;
         total += copied;
     }
     bkHeapFree(bounce);
@@ -103,23 +103,22 @@ static int ReadThroughBounceBlock(_TBFileHandleType* handle, uint8_t* buffer, in
 
 int bkReadFromFile(_TBFileHandleType* handle, void* buffer, int size) {
     if (size <= 0) return 0;
+    const int start = handle->position;
     const bool aligned = reinterpret_cast<uintptr_t>(buffer) % 32 == 0 && size % 32 == 0;
-    if (!aligned) return ReadThroughBounceBlock(handle, static_cast<uint8_t*>(buffer), size);
-
-    const int transferred = Transfer(handle, buffer, size);
-    handle->position += transferred;
-    return transferred;
+    const int read = aligned ? Transfer(handle, buffer, size, start)
+                             : ReadThroughBounceBlock(handle, static_cast<uint8_t*>(buffer), size, start);
+    handle->position = start + read;
+    return read;
 }
 
 void bkSeekFile(_TBFileHandleType* handle, int offset, EBHostSeekMode mode) {
     const int start = mode == BSEEK_CURRENT ? handle->position : mode == BSEEK_END ? handle->dvd.length : 0;
-    Completion completion;
-    handle->dvd.userData = &completion;
-    if (!DVDSeekAsyncPrio(&handle->dvd, start + offset, bForegroundLoadReadCallback, kReadPriority)) {
+    BlockingCall call(handle);
+    if (!DVDSeekAsyncPrio(&call.file, start + offset, bForegroundLoadReadCallback, kReadPriority)) {
         if (bIsVerbose(BVERBOSE_FILE)) bkPrintf("bkSeekFile: DVDSeekAsync error\n");
         return;
     }
-    Wait(completion);
+    Wait(call);
     handle->position = start + offset;
 }
 

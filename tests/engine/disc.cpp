@@ -46,13 +46,13 @@ TEST_F(Disc, ReadsWhatLiesAtThePosition) {
     bkHeapFree(buffer);
 }
 
-// The game's disc-error screen draws frames, which handle disc errors again, and loads its font.
+// The game's disc-error screen draws frames, which handle disc errors again, and may read the very file that waits.
 TEST_F(Disc, RaisesAnErrorUntilItIsGone) {
     struct Seen {
-        Disc* test;
+        _TBFileHandleType* file;
         std::string codes;
         int read = 0;
-    } seen{this, ""};
+    } seen{m_file, ""};
     const auto callback = [](const char*, const char* text, const _TBEventData*, void* context) {
         auto* seen = static_cast<Seen*>(context);
         seen->codes += char('0' + text[0]);
@@ -60,17 +60,16 @@ TEST_F(Disc, RaisesAnErrorUntilItIsGone) {
         if (seen->codes.size() == 3) {
             DVDForceState(DVD_STATE_IDLE);
             alignas(32) uint8_t bytes[32];
-            _TBFileHandleType* other = nullptr;
-            bkOpenFileReadOnly("file", &other);
-            seen->read = bkReadFromFile(other, bytes, 32);
-            bkCloseFile(other);
+            seen->read = bkReadFromFile(seen->file, bytes, 32);
         }
         bkUpdate(BUPDATE_ALL);
     };
     bkTrapEventCallback("_DiskError", callback, &seen);
     DVDForceState(DVD_STATE_COVER_OPEN);
-    uint8_t bytes[50];
-    EXPECT_EQ(bkReadFromFile(m_file, bytes, 50), 50);
+    std::vector<uint8_t> bytes(0x10001);  // two transfers
+    EXPECT_EQ(bkReadFromFile(m_file, bytes.data(), 0x10001), 0x10001);
+    EXPECT_TRUE(std::equal(bytes.begin(), bytes.end(), m_bytes.begin()));
+    EXPECT_EQ(bkTellFile(m_file), 0x10001);
     EXPECT_EQ(seen.codes, "113");
     EXPECT_EQ(seen.read, 32);
 }
