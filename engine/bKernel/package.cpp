@@ -251,14 +251,17 @@ _TBPackageEntry* bFindIndexFile(_TBPackageIndex* package, const char* name) {
     return entry;
 }
 
+static int GetTags(const _TBPackageEntry* entry, _TBFileTagInfo* tags) {
+    if (entry) *tags = entry->tags;
+    return entry != nullptr;
+}
+
 int bkGetPakFileTags(_TBPackageIndex* package, const char* name, _TBFileTagInfo* tags) {
-    return bkGetPakFileTagsByCRC(package, bkStringCRC(name), tags);
+    return GetTags(bFindIndexFile(package, name), tags);
 }
 
 int bkGetPakFileTagsByCRC(_TBPackageIndex* package, NameCRC name, _TBFileTagInfo* tags) {
-    const _TBPackageEntry* entry = bFindIndexFileByCRC(package, name);
-    if (entry) *tags = entry->tags;
-    return entry != nullptr;
+    return GetTags(bFindIndexFileByCRC(package, name), tags);
 }
 
 int bkEnumPackageContents(_TBPackageIndex* package, int position, uint32_t tag, NameCRC* name,
