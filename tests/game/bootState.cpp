@@ -60,14 +60,14 @@ TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
 }
 
 TEST_F(BootState, EndsWithItsMode) {
-    Start();
-    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    Start({.pads = PressAllTheTime()});
+    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
     g_gameStateStack->m_head->RequestShutdown();
     EXPECT_TRUE(RunUntil([] { return !g_gameStateStack->m_head; }, 60));
 }
 
 TEST_F(BootState, ReadsTheCommandLine) {
-    Start({},
+    Start({.pads = PressAllTheTime()},
           {"district", "3", "room", "9", "player", "halden", "package", "test\\Models", "mode", "explore", "mode"});
     EXPECT_EQ(g_gameData.m_district, 3);
     EXPECT_EQ(g_gameData.m_room, 0);

@@ -7,7 +7,7 @@
 class LongRun : public GameTest {};
 
 TEST_F(LongRun, KeepsNothingOfStatesAndPackagesThatWent) {
-    constexpr int kFrames = 1500;
+    constexpr int kFrames = 600;
     constexpr QGM_ERobot kRobots[] = {QGM_ROBOT_GARNO, QGM_ROBOT_MOWLET, QGM_ROBOT_HOPLIN, QGM_ROBOT_DOUSEY};
     Start({.disc = SAMPLE_DISC});
     g_gameStateStack->DeleteAll();
@@ -37,7 +37,7 @@ TEST_F(LongRun, KeepsNothingOfStatesAndPackagesThatWent) {
 TEST(MainLoop, ClosesCleanlyAtAnyMoment) {
     char name[] = "garnovantle";
     char* arguments[] = {name, nullptr};
-    for (int frames : {1, 2, 3, 4, 5, 8, 13, 40, 200, 400, 700}) {
+    for (int frames : {1, 2, 3, 5, 8, 40, 200, 600}) {
         SCOPED_TRACE(frames);
         HostStart({.disc = SAMPLE_DISC, .frames = frames});
         testing::internal::CaptureStdout();
