@@ -124,6 +124,7 @@ int bReadPhysicalInputDevices() {
         int connected = error == PAD_ERR_NONE || error == PAD_ERR_TRANSFER;
         changed |= connected != pad.connected;
         pad.connected = connected;
+        if (!connected) pad.motorPeriod = 0;  // effects that last until the pad returns set it again
         if (error == PAD_ERR_NO_CONTROLLER) absent |= 0x80000000u >> port;
         if (error == PAD_ERR_TRANSFER) continue;  // keeps the last values
         const PADStatus& answer = pad.connected ? status[port] : PADStatus{};

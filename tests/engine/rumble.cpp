@@ -8,7 +8,7 @@
 class Rumble : public PlayerPads {
   protected:
     Rumble() {
-        Play("");
+        Play("2-2 1 off");
         bClearRumble();
         bProcessRumble();
     }
@@ -84,4 +84,15 @@ TEST_F(Rumble, PulsesTheMotor) {
     }
     EXPECT_EQ(lastShare, 600);
     EXPECT_FALSE(biFFSetParm(3, kMotorLevel, 65535));
+}
+
+TEST_F(Rumble, EndsWhileItsPadIsAway) {
+    biAddRumbleEffect(0, 0, 32767, 150, 0, 100, 0, BRUMBLE_CONSTANT);
+    EXPECT_EQ(Levels(1), std::vector{100});
+    for (int connected : {0, 1}) {
+        NextFrame();
+        bReadPhysicalInputDevices();
+        EXPECT_EQ(padInfo[0].connected, connected);
+        EXPECT_EQ(Levels(1), std::vector{0});
+    }
 }
