@@ -17,7 +17,7 @@ constinit _THeap bHeap;
 namespace {
 
 constexpr uint32_t kSmallestRest = kBlockOverhead + kBlockAlign;  // a shorter rest stays with its block
-constexpr uint32_t kArenaReserve = 1024;                          // left to the console
+constexpr uint32_t kArenaReserve = 1024;                          // the least that the console keeps
 constexpr uint8_t kUnusedByte = 0xDE;
 constexpr uint8_t kFreedByte = 0xCD;
 
@@ -249,7 +249,7 @@ uintptr_t PlaceHeap(uintptr_t base, uint64_t size) {
     bkPrintf("Available Memory %d bytes from 0x%X to 0x%X\n", at(high), 0u, at(high));
 
     uintptr_t start = RoundUp(base ? base : low);
-    high &= ~uintptr_t{kBlockAlign - 1};
+    high = (high - kArenaReserve) & ~uintptr_t{kBlockAlign - 1};
     if (start < low || start > high || size > high - start || size <= kBlockOverhead) {
         if (base) {
             bkPrintf("Unable to allocate memory of %d bytes from specified base 0x%X to 0x%X [0x%X 0x%X]\n",

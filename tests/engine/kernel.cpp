@@ -32,8 +32,10 @@ TEST_F(Kernel, StartsAndStopsCleanly) {
 }
 
 TEST_F(Kernel, RecoversFromAFailedStart) {
-    std::string log = LogOf([] { EXPECT_FALSE(bkInit(0, 0x7FFFFFFF, 0)); });
-    EXPECT_TRUE(Contains(log, "Unable to allocate aligned memory")) << log;
+    for (uint32_t size : {0x7FFFFFFFu, 0x4000000u}) {  // the second leaves the console nothing
+        std::string log = LogOf([=] { EXPECT_FALSE(bkInit(0, size, 0)); });
+        EXPECT_TRUE(Contains(log, "Unable to allocate aligned memory")) << log;
+    }
     EXPECT_TRUE(bkInit(0, 0x1400000, 0));
     bkShutdown();
 }
