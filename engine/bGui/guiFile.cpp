@@ -52,6 +52,10 @@ int bgLoadElementFile(_TBPackageIndex* package, const char* path) {
         in.Skip((bodyBytes + 15) / 16 * 16 - 4);
     }
     bkFreeFile(bkGetPackageID(package), file);
+    if (loaded != count) {
+        bkPrintf("bgLoadElementFile: *** '%s' is damaged ***\n", path);
+        return 0;
+    }
     bkPrintf("bgLoadElementFile: Loaded %d elements OK\n", loaded);
-    return loaded == count;
+    return 1;
 }

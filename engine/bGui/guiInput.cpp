@@ -25,12 +25,18 @@ static bool OpensMenu(const _TBGuiMenuItem* item) {
     return item && item->submenu && !(item->flags & BGUI_ITEM_DISABLED);
 }
 
+// Several items may open the same menu: it goes back to the one that opened it last.
+static void OpenSubmenu(_TBGuiElement* menu, const _TBGuiMenuItem* item) {
+    item->submenu->parent = menu;
+    bGuiOpenMenu(item->submenu);
+}
+
 // From a pop-up to its neighbour on the menu bar.
 static void MoveAlongBar(_TBGuiElement* bar, int direction) {
     MoveSelection(bar, direction);
     const _TBGuiMenuItem* item = SelectedItem(bar);
     if (OpensMenu(item))
-        bGuiOpenMenu(item->submenu);
+        OpenSubmenu(bar, item);
     else
         bGuiState.currentMenu = bar;
 }
@@ -51,7 +57,7 @@ static void HandleBar() {
     } else if (IsPressed(BGUI_DOWN) || IsPressed(BGUI_SELECT)) {
         const _TBGuiMenuItem* item = SelectedItem(bar);
         if (!OpensMenu(item)) return;
-        bGuiOpenMenu(item->submenu);
+        OpenSubmenu(bar, item);
         biForceDebounce(bGuiState.channel[BGUI_SELECT]);
         bGuiState.channel[BGUI_DOWN]->value = 0;
     }
@@ -66,7 +72,7 @@ static void Choose(const _TBGuiMenuItem* item) {
 static void GoRight(_TBGuiElement* menu, const _TBGuiMenuItem* item) {
     if (!IsPopup(menu)) return;
     if (OpensMenu(item))
-        bGuiOpenMenu(item->submenu);
+        OpenSubmenu(menu, item);
     else if (_TBGuiElement* bar = BarOf(menu); bar && !item->submenu)
         MoveAlongBar(bar, 1);
 }
@@ -88,7 +94,7 @@ void bGuiHandleInput() {
     } else if (IsPressed(BGUI_UP)) {
         MoveSelection(menu, -1);
     } else if (IsPressed(BGUI_SELECT) && OpensMenu(item)) {
-        bGuiOpenMenu(item->submenu);
+        OpenSubmenu(menu, item);
     } else if (IsPressed(BGUI_RIGHT) && item) {
         GoRight(menu, item);
     } else if (IsPressed(BGUI_DESELECT)) {

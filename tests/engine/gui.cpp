@@ -77,6 +77,16 @@ TEST_F(Gui, IsSteeredByThePad) {
     }
 }
 
+TEST_F(Gui, GoesBackToTheMenuThatOpenedASharedOne) {
+    MakeMenus();
+    bgSetMenuItem(&m_file->items[0], nullptr, 0, m_deep, 0, 0);
+    bgEnterGui(Choose);
+    Press("ds");
+    EXPECT_EQ(bGuiState.currentMenu, m_deep);
+    Press("b");
+    EXPECT_EQ(bGuiState.currentMenu, m_file);
+}
+
 TEST_F(Gui, IsLeftWhenTheButtonThatChoseIsReleased) {
     bgEnterGui(Choose);
     EXPECT_FALSE(bGuiState.active) << "there is no menu";
