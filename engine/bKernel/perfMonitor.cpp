@@ -127,7 +127,9 @@ void bPerfMonDraw() {
     if (!s_monitor || !bPerfMonActive || !s_monitor->shown.duration) return;
     constexpr _TBRenderStateSetting kStates[] = {{BRENDERSTATE_BLENDING, 1},
                                                  {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA},
-                                                 {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS}};
+                                                 {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
+                                                 {BRENDERSTATE_LIGHTING, 0},
+                                                 {BRENDERSTATE_CULL, BCULL_NONE}};
     bdPushProjectionMode(BPROJECTION_SCREEN);
     for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
     bdSetIdentityObjectMatrix();

@@ -113,6 +113,8 @@ TEST_F(DebugPictures, PerformanceMonitorShowsWhereTimeWent) {
     bkPerfMonStart(0);
     bPerfMonDraw();
     bkPerfMonInit(2);
+    bdSetRenderState(BRENDERSTATE_LIGHTING, 1);  // as a scene may leave it
+    bdSetRenderState(BRENDERSTATE_CULL, BCULL_BACK);
     Show();
     bkPerfMonStart(1);
     bkPerfMonStart(2);
