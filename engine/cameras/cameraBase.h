@@ -6,6 +6,7 @@
 
 #include "bActor/camera.h"
 #include "bInput/input.h"
+#include "bKernel/heap.h"
 
 // NULL: not steered by it.
 struct BCameraChannels {
@@ -24,7 +25,7 @@ struct BCameraBinding {
     uint32_t input;
 };
 
-class CBCameraBase : public _TBCameraInstance {
+class CBCameraBase : public _TBCameraInstance, public BHeapObject {
   public:
     CBCameraBase(const CBCameraBase&) = delete;
     virtual ~CBCameraBase();
