@@ -104,6 +104,11 @@ struct EntryRuns {
     }
     // The one whose events are raised.
     const Run& Leading() const { return isBlend ? time2 : time1; }
+    // Rounding may let a segment end just before the blend that was timed to end with it.
+    bool BlendEnds() const {
+        constexpr double kRounding = 1e-3;
+        return blend.part < 1 && blend.part <= part + kRounding;
+    }
 };
 
 static void AddWay(AnimUpdate* update, const _TBActorNodeInstance* node, const Run& time, double part,
@@ -136,7 +141,7 @@ static void Finish(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueE
 
 // The entry goes on as a play of what it blended into, which is the first segment when a blend ran backwards.
 static void PlayOn(_TBAnimQueueEntry* entry) {
-    if (entry->kind == BANIM_BLEND && entry->blend > 0) {
+    if (entry->kind == BANIM_BLEND && entry->blend > 0.5f) {
         entry->segment1 = entry->segment2;
         entry->time1 = entry->time2;
         entry->speed1 = entry->speed2;
@@ -154,7 +159,7 @@ static void JoinNext(const _TBActorNodeInstance* node, int32_t endTime) {
 
 // Something in the entry ended. False when the node is done all the same.
 static bool GoOn(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry, const EntryRuns& runs) {
-    const bool isBlended = runs.blend.EndsAt(runs.part);
+    const bool isBlended = runs.BlendEnds();
     const bool playsOn = !runs.isBlend || entry->flags & BANIMFLAG_PLAYON || entry->repeats > 1;
     const bool repeats = entry->flags & BANIMFLAG_LOOP || (!runs.isBlend && !isBlended && entry->repeats-- > 1);
     if (isBlended ? !playsOn : !repeats) {

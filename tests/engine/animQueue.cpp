@@ -54,6 +54,19 @@ TEST_F(AnimQueues, NormalisedBlendsEndTogether) {
     }
 }
 
+TEST_F(AnimQueues, NormalisedBlendsGoOnAsPlaysWhenTheyRepeat) {
+    StartPuppet(1);
+    for (int frames = 2; frames <= 30; ++frames) {
+        const _TBActorAnimSegment segment = {.start = 0, .end = frames * kTimePerFrame};
+        baQueueNodeAnimBlendNormalised(m_puppet, nullptr, &segment, &segment, 0, -1, -1, 0, nullptr, nullptr, 3);
+        Run(frames + 1.0f, 1);
+        ASSERT_TRUE(bPlayingEntry(Node("root"))) << frames;
+        EXPECT_EQ(bPlayingEntry(Node("root"))->kind, BANIM_PLAY);
+        EXPECT_NEAR(PlayedFrame("root"), 1, 0.01f) << frames;
+        baFlushNodeQueue(m_puppet, nullptr, 1, 0);
+    }
+}
+
 TEST_F(AnimQueues, WhatAFlushCallbackQueuesPlays) {
     StartPuppet(2);
     Play("walk"), Play("nod"), Update(12);
