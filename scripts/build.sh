@@ -32,5 +32,5 @@ build() {
     say "Building ($preset)"
     mkdir -p "$root/build"
     (cd "$root" && cmake --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}) >"$log" 2>&1 ||
-        { grep -E -A5 'error|FAILED' "$log" | head -n 60 >&2; die "The build failed: the whole log is build/$preset.log"; }
+        { grep -E -A5 '[Ee]rror|FAILED' "$log" | head -n 60 >&2; die "The build failed: the whole log is build/$preset.log"; }
 }
