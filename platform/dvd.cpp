@@ -225,8 +225,8 @@ int DVDOpen(const char* path, DVDFileInfo* file) { return Served(OpenFile(path, 
 
 int DVDClose(DVDFileInfo* file) {
     const bool interrupts = OSDisableInterrupts();
+    file->startAddr = 0;  // first, so that a callback cannot read on for ever
     Cancel([file](const Request& request) { return request.file == file; });
-    file->startAddr = 0;
     OSRestoreInterrupts(interrupts);
     return Served(1);
 }

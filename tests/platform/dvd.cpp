@@ -169,6 +169,14 @@ TEST_F(Disc, ClosingCancels) {
     EXPECT_EQ(file.bytes[0], '#');
     EXPECT_EQ(Await(other), 32);
     EXPECT_FALSE(file.Read(32, 0));
+
+    const DVDCallback readAgain = [](int32_t, DVDFileInfo* info) {
+        static char byte;
+        DVDReadAsyncPrio(info, &byte, 1, 0, info->callback, 2);
+    };
+    ASSERT_TRUE(DVDReadAsyncPrio(&other, other.bytes.data(), 32, 0, readAgain, 2));
+    DVDClose(&other);
+    EXPECT_EQ(DVDGetDriveStatus(), DVD_STATE_IDLE);
 }
 
 TEST_F(Disc, TheOrderlyEndEndsErrorsAndOpenReads) {
