@@ -50,7 +50,7 @@ static Voice* Own(AXVoice* voice) { return static_cast<Voice*>(voice); }
 int16_t Voice::ReadAdpcm(uint32_t* position) {
     uint32_t inFrame = *position % 16;
     if (inFrame < 2) {
-        adpcm.predictorScale = AuxiliaryByte(*position / 2 - inFrame / 2);
+        adpcm.predictorScale = AuxiliaryByte(*position / 2);
         *position += 2 - inFrame;
     }
     uint8_t byte = AuxiliaryByte(*position / 2);

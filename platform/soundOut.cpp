@@ -47,7 +47,7 @@ static void CloseWav() {
 }
 
 static void OpenSpeakers() {
-    if (Options().headless || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+    if (Options().headless || !SDL_WasInit(SDL_INIT_AUDIO)) return;
     SDL_AudioSpec wanted{};
     wanted.freq = AX_SAMPLE_RATE;
     wanted.format = AUDIO_S16SYS;

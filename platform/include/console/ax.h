@@ -1,5 +1,6 @@
 // Voices: each plays data in auxiliary RAM, resampled, through a mixer channel (mix.h).
 // State, current address and loop address may be read at any time; they advance by at most one audio frame a step.
+// No call here, in mix.h or in ai.h is a service point (os.h), so voices started one after another start together.
 #pragma once
 #include <cstdint>
 
