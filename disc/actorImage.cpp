@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <stdexcept>
 
 #include "bKernel/crc.h"
 #include "bytes.h"
@@ -199,6 +200,7 @@ class ActorWriter {
     }
 
     void WritePalette(std::vector<int> bones) {
+        if (bones.size() > kSkinPrimBones) throw std::runtime_error("a soft solid bends over too many nodes");
         m_out.U8(bones.size());
         m_out.Zeros(3);
         bones.resize(kSkinPrimBones);

@@ -185,14 +185,16 @@ class PoseBox {
             stands.push_back(place);
             places.push_back(node.name == "motion" ? Placement{} : place);  // its way moves the whole actor
         }
-        for (size_t i = 0; i < poses.size(); ++i) {
+        const auto addPoint = [&](int node, const Vector& point) {
+            Add(stands[node].Put(Stretch(point, poses[node].size)));
+        };
+        for (int i = 0; i < int(poses.size()); ++i) {
             for (const ModelPiece& piece : m_model.nodes[i].pieces) {
-                for (const SolidPoint& point : piece.solid.points)
-                    Add(stands[i].Put(Stretch(point.position, poses[i].size)));
-                for (const auto& pulls : piece.pulls) {
-                    for (const ModelPull& pull : pulls)
-                        Add(stands[pull.node].Put(Stretch(pull.position, poses[pull.node].size)));
+                for (const std::vector<ModelPull>& pulls : piece.pulls) {
+                    for (const ModelPull& pull : pulls) addPoint(pull.node, pull.position);
                 }
+                if (!piece.pulls.empty()) continue;
+                for (const SolidPoint& point : piece.solid.points) addPoint(i, point.position);
             }
         }
     }

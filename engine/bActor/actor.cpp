@@ -86,8 +86,9 @@ class ActorImage {
         const int32_t eventCount = in.I32();
         const uint32_t morph = in.U32();
         if (in.Failed() || !ReadEvents(events, eventCount, node) || !ReadPayload(offset, node)) return false;
-        if (morph) node->morph = bFixupMorph(m_image, morph, node->mesh ? node->mesh->vertices : nullptr, &m_arena);
-        return !morph || node->morph;
+        if (!morph || !node->mesh) return true;
+        node->morph = bFixupMorph(m_image, morph, node->mesh->vertices, &m_arena);
+        return node->morph;
     }
 
     bool ReadEvents(uint32_t offset, int32_t count, _TBActorNode* node) {

@@ -21,6 +21,20 @@ struct Palette {
     uint8_t entry[kMatrices] = {};
 };
 
+void ReadPosition(Reader* in, _TBBlendedPrimVertex* v) { v->x = in->F32(), v->y = in->F32(), v->z = in->F32(); }
+void ReadNormal(Reader* in, _TBBlendedPrimVertex* v) { v->nx = in->F32(), v->ny = in->F32(), v->nz = in->F32(); }
+void ReadTexturePoint(Reader* in, _TBBlendedPrimVertex* v) { v->u = in->F32(), v->v = in->F32(); }
+void ReadColour(Reader* in, _TBBlendedPrimVertex* v) {
+    v->r = in->U8(), v->g = in->U8(), v->b = in->U8(), v->a = in->U8();
+}
+void ReadWeights(Reader* in, _TBBlendedPrimVertex* v) {
+    for (float& weight : v->weight) weight = in->F32();
+}
+void ReadMatrices(Reader* in, _TBBlendedPrimVertex* v) {
+    for (uint8_t& matrix : v->matrix) matrix = in->U8();
+    in->Skip(1);
+}
+
 class SkinImage {
   public:
     SkinImage(const Reader& image, _TBActor* actor) : m_image(image), m_actor(actor), m_skin(actor->skin) {}
@@ -75,21 +89,13 @@ class SkinImage {
         const int32_t count = m_stored.vertices ? m_stored.vertexCount : 0;
         if (!in.Fits(count, sizeof(_TBBlendedPrimVertex))) return false;
         for (int32_t i = 0; i < count; ++i) {
-            m_vertices.push_back({in.F32(),
-                                  in.F32(),
-                                  in.F32(),
-                                  {in.F32(), in.F32(), in.F32()},
-                                  {in.U8(), in.U8(), in.U8()},
-                                  in.U8(),
-                                  in.F32(),
-                                  in.F32(),
-                                  in.F32(),
-                                  in.U8(),
-                                  in.U8(),
-                                  in.U8(),
-                                  in.U8(),
-                                  in.F32(),
-                                  in.F32()});
+            _TBBlendedPrimVertex& v = m_vertices.emplace_back();
+            ReadPosition(&in, &v);
+            ReadWeights(&in, &v);
+            ReadMatrices(&in, &v);
+            ReadNormal(&in, &v);
+            ReadColour(&in, &v);
+            ReadTexturePoint(&in, &v);
         }
         return bPassesFit(m_skin, count);
     }
@@ -109,8 +115,8 @@ class SkinImage {
 
     bool ReadSegment(int segment, int vertexCount, Reader* source) {
         constexpr size_t kSegmentBytes = 8, kCommandBytes = 56, kSourceBytes = 40;
-        const size_t movedBytes = m_skin.bones == 1 ? 25 : 24,
-                     secondColourBytes = m_skin.flags & SECONDCOLOUR ? 4 : 0;
+        const size_t movedBytes = m_skin.bones == 1 ? 25 : 24;  // position, normal, and the matrix of a single bone
+        const size_t secondColourBytes = m_skin.flags & SECONDCOLOUR ? 4 : 0;
         Reader entry = m_image.At(m_segments + segment * kSegmentBytes);
         Reader in = m_image.At(m_lists + size_t(entry.U32()) + kCommandBytes);
         if (entry.Failed() || !in.Fits(vertexCount, movedBytes + 12 + secondColourBytes)) return false;
@@ -118,15 +124,14 @@ class SkinImage {
         for (int i = 0; i < vertexCount; ++i) {
             m_places.push_back(uint32_t(in.Position() - m_lists));
             _TBBlendedPrimVertex& v = m_vertices.emplace_back();
-            v.x = source->F32(), v.y = source->F32(), v.z = source->F32();
-            for (uint8_t& matrix : v.matrix) matrix = source->U8();
-            source->Skip(1);
-            for (float& weight : v.weight) weight = source->F32();
-            v.nx = source->F32(), v.ny = source->F32(), v.nz = source->F32();
+            ReadPosition(source, &v);
+            ReadMatrices(source, &v);
+            ReadWeights(source, &v);
+            ReadNormal(source, &v);
             in.Skip(movedBytes);
-            v.r = in.U8(), v.g = in.U8(), v.b = in.U8(), v.a = in.U8();
+            ReadColour(&in, &v);
             in.Skip(secondColourBytes);
-            v.u = in.F32(), v.v = in.F32();
+            ReadTexturePoint(&in, &v);
         }
         return true;
     }
