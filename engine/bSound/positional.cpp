@@ -34,12 +34,17 @@ static Heard CalculatePositionalVolumes(const float* position, float minRange, f
 
 static int Attenuated(int volume, const Heard& heard) { return (volume * heard.volume) >> 8; }
 
+// As the console's 3D sound counts it: 0 up to the minimum range, silent from the maximum on.
+static float ConsoleDistance(float distance, float minRange, float maxRange) {
+    if (distance > maxRange) return soundRange;
+    return distance > minRange ? (distance - minRange) * soundRange / (maxRange - minRange) : 0;
+}
+
 // Angles are 0 straight ahead and grow to the right and upwards.
 static void bUpdate3DSoundPosition(_TBSoundChannel* channel, bool moved) {
     const std::array<float, 4> view = InView(channel->position.data());
-    const float range = channel->maxRange - channel->minRange;
-    const float beyond = std::min(std::hypot(view[0], view[1], view[2]), channel->maxRange) - channel->minRange;
-    const float distance = beyond > 0 ? beyond * soundRange / range : 0;
+    const float distance =
+        ConsoleDistance(std::hypot(view[0], view[1], view[2]), channel->minRange, channel->maxRange);
     const bool mono = bSoundInfo.mode == BSOUND_MONO;
     AXARTArt3D& articulator = channel->articulator;
     articulator = {.update = 1,

@@ -145,7 +145,7 @@ static void Enter3D(_TBSoundChannel* channel) {
 
 int bPlaySample(_TBSoundChannel* channel, const _TBSoundStart& start) {
     const _TBSample& sample = *start.sample;
-    if (!sample.block) return -1;
+    if (!bSoundInfo.initialised || !sample.block) return -1;
     const int number = int(channel - bSoundChannel.data());
     AXVoice* voice = AXAcquireVoice(kVoicePriority, bDropVoiceCallback, number);
     if (!voice) return -1;

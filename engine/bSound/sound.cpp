@@ -52,7 +52,8 @@ int bsSetSoundMode(int mode) {
     OSSetSoundMode(mono ? OS_SOUND_MODE_MONO : OS_SOUND_MODE_STEREO);
     MIXSetSoundMode(mono ? MIX_SOUND_MODE_MONO : MIX_SOUND_MODE_STEREO);
     if (!mono) AXSetMode(mode == BSOUND_SURROUND);
-    bsSetGlobalSampleVolume(bsGetGlobalSampleVolume());  // pans depend on the mode
+    bsSetGlobalSampleVolume(bsGetGlobalSampleVolume());  // levels and pans depend on the mode
+    bsSetGlobalAudioStreamVolume(bsGetGlobalAudioStreamVolume());
     return 1;
 }
 

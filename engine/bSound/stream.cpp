@@ -469,7 +469,7 @@ int bsGetGlobalAudioStreamVolume() { return bGlobalStreamVolume; }
 
 int bsSetAudioStreamFrequency(_TBAudioStream* stream, int frequency) {
     stream->playFrequency =
-        std::clamp(frequency ? frequency : int(stream->frequency), kLowestFrequency, kHighestFrequency);
+        frequency ? std::clamp(frequency, kLowestFrequency, kHighestFrequency) : int(stream->frequency);
     if (stream->slot)
         ForEachVoice(*stream->slot,
                      [=](int, AXVoice* voice) { AXSetVoiceSrcRatio(voice, bVoiceRatio(stream->playFrequency)); });

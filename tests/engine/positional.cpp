@@ -39,6 +39,18 @@ TEST_F(Positional, PlacesASoundBySideAndDistance) {
     }
 }
 
+TEST_F(Positional, IsSilentBeyondEqualRangesIn3DToo) {
+    bSoundInfo.use3D = 1;
+    for (const float z : {-90.0f, -110.0f}) {
+        const float position[4] = {0, 0, z, 1};
+        const int channel = bsPlayPositionalSample(tone, position, 255, 0, BSAMPLE_LOOP, 100, 100);
+        RunFrames(1);
+        EXPECT_NEAR(Listen().left, z > -100 ? 1 : 0, 0.03);
+        bsStopChannel(channel);
+        RunFrames(1);
+    }
+}
+
 // Passes from left to right, nearest in the middle.
 static void Drive(float* position, int argument, void* context) {
     position[0] += float(argument);

@@ -117,6 +117,33 @@ TEST_F(Stream, EndsWithItsLengthInBothChannels) {
     }
 }
 
+TEST_F(Stream, FollowsTheSoundModeWhileItPlays) {
+    const size_t length = SamplesInTwoBlocks(2);
+    Start({File("left", {Tone(length, 500), std::vector<int16_t>(length)}, true)});
+    Play(streams[0]);
+    RunFrames(30);
+    for (const EBSoundMode mode : {BSOUND_MONO, BSOUND_STEREO}) {
+        bsSetSoundMode(mode);
+        RunFrames(1);
+        const Loudness heard = Listen();
+        EXPECT_NEAR(heard.left, mode == BSOUND_MONO ? 0.5 : 1, 0.03);
+        EXPECT_NEAR(heard.right, mode == BSOUND_MONO ? 0.5 : 0, 0.03);
+    }
+}
+
+TEST_F(Stream, FindsItsMarkers) {
+    DiscFile file = File("marked", {Sweep(1000)}, false);
+    const size_t offset = file.bytes.size();
+    file.bytes[0x9F] = 3;
+    file.bytes[0xA2] = uint8_t(offset >> 8);
+    file.bytes[0xA3] = uint8_t(offset);
+    for (const uint8_t position : {100, 200, 250}) file.bytes.insert(file.bytes.end(), {0, 0, 0, position});
+    Start({file});
+    const std::pair<int, int> cases[] = {{50, -1}, {100, 0}, {249, 1}, {999, 2}};
+    for (const auto& [position, marker] : cases)
+        EXPECT_EQ(bsFindAudioStreamMarker(streams[0], position), marker) << position;
+}
+
 class ThreeStreams : public Stream {
   protected:
     ThreeStreams() {
@@ -149,6 +176,17 @@ TEST_F(ThreeStreams, TwoPlayTogetherAndAThirdIsRefused) {
     bsStopAudioStream(high);
     EXPECT_EQ(g_stopped, 1);
     EXPECT_TRUE(Play(third));
+}
+
+TEST_F(ThreeStreams, PlaysAtOtherFrequenciesWithinLimits) {
+    low->frequency = 6000;
+    Play(low);
+    RunFrames(60);
+    const std::pair<int, double> cases[] = {{0, 25}, {5000, 33.3}, {24000, 100}, {96000, 200}};
+    for (const auto& [frequency, hertz] : cases) {
+        bsSetAudioStreamFrequency(low, frequency);
+        EXPECT_NEAR(Listen(60).hertz, hertz, 2) << frequency;
+    }
 }
 
 TEST_F(ThreeStreams, WaitsWhenItIsHeldOrPaused) {
