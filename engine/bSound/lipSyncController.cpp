@@ -96,14 +96,19 @@ static int SecondValue(const _TBLipSync& lipSync, int frame) {
     return lipSync.second.empty() ? 0 : lipSync.second[size_t(frame) * lipSync.secondStride];
 }
 
+static void SetWeights(_TBActorInstance* instance, _TBActorNodeInstance* node,
+                       const _TBLipSyncController& controller, float (&weights)[2]) {
+    baSetMorphTargetList(instance, node, controller.target[1] ? 2 : 1, controller.target, weights,
+                         controller.flags & BLIPSYNC_NORMALS ? BMORPHCALL_NORMALS : EBMorphCallFlag{});
+}
+
 static void BlendTargets(_TBActorInstance* instance, _TBActorNodeInstance* node,
                          const _TBLipSyncController& controller, int frame) {
     const int values[2] = {controller.lipSync->first[frame], SecondValue(*controller.lipSync, frame)};
     float weights[2];
     for (int i = 0; i < 2; ++i)
         weights[i] = Above(float(values[i]), controller.threshold[i]) * controller.targetScale[i] / 255;
-    baSetMorphTargetList(instance, node, controller.target[1] ? 2 : 1, controller.target, weights,
-                         controller.flags & BLIPSYNC_NORMALS ? BMORPHCALL_NORMALS : EBMorphCallFlag{});
+    SetWeights(instance, node, controller, weights);
 }
 
 static void TurnAndMove(_TBActorNodeInstance* node, const _TBLipSyncController& controller, int frame) {
@@ -123,13 +128,20 @@ static void TurnAndMove(_TBActorNodeInstance* node, const _TBLipSyncController& 
     baSetAdditionalNodePosition(node, offset);
 }
 
+// Targets stay as they were set last, which may be in the middle of a word.
+static void End(_TBActorInstance* instance, _TBActorNodeInstance* node, _TBLipSyncController* controller) {
+    float closed[2] = {};
+    if (bsRemoveLipSyncFromNode(node, controller) && controller->flags & BLIPSYNC_TARGETS)
+        SetWeights(instance, node, *controller, closed);
+}
+
 int bLipSyncNodeController(_TBActorInstance* instance, _TBActorNodeInstance* node, void* context) {
     auto* controller = static_cast<_TBLipSyncController*>(context);
     if (controller->previous) controller->previous(instance, node, controller->previousContext);
     if (controller->pauseStart) return 1;
     const int frame = CurrentFrame(controller);
     if (frame < 0) {
-        bsRemoveLipSyncFromNode(node, controller);
+        End(instance, node, controller);
         return 0;
     }
     if (controller->flags & BLIPSYNC_TARGETS)

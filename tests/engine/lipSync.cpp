@@ -114,4 +114,7 @@ TEST_F(LipSync, ShapesLipsFromBothTracks) {
     EXPECT_EQ(list.target[0], 1);
     EXPECT_NEAR(list.weight[0], (60 - 9) * 2 / 255.0, 0.01);
     EXPECT_TRUE(list.count == 1 || list.weight[1] == 0) << "30 is below the threshold";
+    bkSleep(1000, 0);
+    EXPECT_EQ(lips->controller(m_instance, lips, lips->controllerContext), 0);
+    EXPECT_EQ(list.count, 0u) << "the lips close when the line is over";
 }
