@@ -62,8 +62,8 @@ void bdSetClipRectangle(int x, int y, int width, int height) {
     const _TBViewInfo& v = bViewInfo;
     const int right = std::min(x + width, v.x + v.width);
     const int bottom = std::min(y + height, v.y + v.height);
-    x = std::max(x, v.x);
-    y = std::max(y, v.y);
+    x = std::max({x, v.x, 0});  // a viewport may begin outside the display, the hardware's scissor may not
+    y = std::max({y, v.y, 0});
     if (right <= x || bottom <= y) return;
 
     bDisplayInfo.renderTarget->clip = {x, y, right - x, bottom - y};

@@ -60,7 +60,8 @@ static void DrawPoint(const float* position) {
 // What the processor draws and what the CPU projects must meet, whatever the viewport and the scissor.
 TEST_F(View, ProjectsToThePixelThatIsDrawn) {
     StartDisplay();
-    const _TBRectangle viewports[] = {{0, 0, 512, 448}, {0, 0, 256, 224}, {256, 100, 200, 300}};
+    const _TBRectangle viewports[] = {
+        {0, 0, 512, 448}, {0, 0, 256, 224}, {256, 100, 200, 300}, {-100, -50, 512, 448}};
     const float point[4] = {3, -2, 20, 1};
     for (const _TBRectangle& v : viewports) {
         bdSetViewport(v.x, v.y, v.width, v.height);
