@@ -131,10 +131,14 @@ _TBTexture* bLoadTextureByCRC(_TBPackageIndex* package, NameCRC nameCRC) {
     return nullptr;
 }
 
+static void Unbind(int stage, uint32_t channel, int force);
+
 void bReleaseTexture(_TBTexture* texture) {
     if (bDisplayInfo.fifoQueue) {
         for (int stage = 0; stage < kTextureStages; ++stage) {
-            if (bRenderState.stage[stage].texture == texture) bSetTexture(stage, nullptr, bMainColourChannel, 0);
+            if (bRenderState.stage[stage].texture != texture) continue;
+            Unbind(stage, bMainColourChannel, 0);  // also where the stage is off and ignores binds
+            bRenderState.stage[stage].texture = nullptr;
         }
         bBlockUntilIdle();
     }

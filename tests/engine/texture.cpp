@@ -111,6 +111,7 @@ TEST_F(Textures, AreMadeInMemory) {
     Draw(texture);
     EXPECT_TRUE(Near(Pixel(30, 30), {200, 200, 200}));
     bdSetTexture(3, texture);
+    bdSetRenderState(BRENDERSTATE_STAGE, 3, 0);  // such a stage ignores binds
     bDeleteTexture(texture);
     for (const _TBTextureStage& stage : bRenderState.stage) EXPECT_EQ(stage.texture, nullptr);
 
