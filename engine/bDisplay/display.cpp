@@ -6,6 +6,7 @@
 
 #include "bActor/light.h"
 #include "bActor/renderMode.h"
+#include "bActor/stages.h"
 #include "bDisplay/console.h"
 #include "bDisplay/font.h"
 #include "bDisplay/graph.h"
@@ -262,6 +263,7 @@ int bdOpenDisplay(int width, int height, int, int, uint32_t flags) {
     WaitForRetraces(2);
     bInitFont();
 
+    bTextureInit();  // an earlier display may have left textures on the stages
     bSetDefaultRenderStates();
     bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 1);
     bdSetViewport(0, 0, bDisplayInfo.width, bDisplayInfo.height);
@@ -410,8 +412,7 @@ void bClear(int x, int y, int width, int height, int red, int green, int blue, i
     bdPushProjectionMode(BPROJECTION_SCREEN);
     bdSetTexture(0, nullptr);
     bSetAlphaBlendMode(BBLEND_OPAQUE);
-    GXSetTevAlphaIn(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
-    GXSetTevAlphaOp(0, GX_TEV_ADD, GX_TB_ZERO, GX_CS_SCALE_1, GX_TEVPREV);
+    bSetStageAlpha(0, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_RASA);
     GXSetAlphaCompare(GX_ALWAYS, 0, GX_AOP_OR, GX_ALWAYS, 0);
     SetHardwareViewport(depth, depth);  // whatever the projection, this is the depth written
 

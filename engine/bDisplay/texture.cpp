@@ -183,6 +183,7 @@ static void ShowVertexColour() { bSetStageColour(0, GX_CC_ZERO, GX_CC_ZERO, GX_C
 
 int bTextureInit() {
     for (int stage = 0; stage < kStages; ++stage) {
+        bDisableTextureGeneration(stage);
         _TBTextureStage& s = bRenderState.stage[stage];
         const _TBTextureStage old = std::exchange(s, {});
         s.enabled = old.enabled;

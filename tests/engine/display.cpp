@@ -44,6 +44,22 @@ TEST_F(Display, KeepsTheScreenOffset) {
     bdSetScreenOffset(0, 0);
 }
 
+// Nothing of what an earlier display was drawn with shows in a new one.
+TEST_F(Display, OpensAnew) {
+    StartDisplay();
+    _TBTexture* texture = bdCreateTexture(8, 8, 1, 1, 0);
+    bdScrollTexture(texture, texture, 0.5f, 0);
+    bdSetTexture(0, texture);
+    DrawRectangle(0, 0, 100, 100, {200, 0, 0});
+    bdCloseDisplay();
+    LogOf([] { bdOpenDisplay(kWidth, kHeight, 0, 0, 0); });
+    bdBeginScene();
+    DrawRectangle(0, 0, 100, 100, {0, 200, 0});
+    Show();
+    EXPECT_TRUE(Near(Pixel(50, 50), {0, 200, 0}));
+    bDeleteTexture(texture);
+}
+
 TEST_F(Display, FlipClearsWhatItsStateNames) {
     StartDisplay();
     const struct {
