@@ -43,15 +43,16 @@ QGM_StringOverlay::QGM_StringOverlay(float x, float y, float width, float height
                                      const char16_t* text, QGM_FontResource* font, float r, float g, float b,
                                      float a, uint32_t style, uint32_t boxAlign, uint32_t extStyle)
     : m_boxAlign(boxAlign), m_extStyle(extStyle), m_lineSpacing(spacing) {
-    Init(x, y, width, height, r, g, b, a, style);
     SetString(text, font);
+    Init(x, y, width, height, r, g, b, a, style);
 }
 
 void QGM_StringOverlay::SetString(const char16_t* text, QGM_FontResource* font) {
     if (font) m_font = font;
     m_text = text ? text : u"";
-    if (m_text.size() > kLongestText) m_text = u"String too long";
-    if (m_extStyle & QGM_TEXT_UPPER)
+    if (m_text.size() > kLongestText)
+        m_text = u"String too long";
+    else if (m_extStyle & QGM_TEXT_UPPER)
         utilStringUpper16(m_text.data());
     else if (m_extStyle & QGM_TEXT_LOWER)
         utilStringLower16(m_text.data());

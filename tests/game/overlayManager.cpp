@@ -1,6 +1,7 @@
 #include "overlayManager.h"
 
 #include "engine/displayTest.h"
+#include "frameInfo.h"
 #include "shapeOverlay.h"
 #include "textureOverlay.h"
 
@@ -135,4 +136,24 @@ TEST_F(OverlayManager, FillsRingsClockwise) {
     ring->SetNoOfSegmentsFilled(2);
     EXPECT_TRUE(Near(At(8, 72), kRed));
     EXPECT_TRUE(Near(At(-8, 72), kBlack));
+}
+
+TEST_F(OverlayManager, FillsBatteries) {
+    const struct {
+        int value, max;
+        Rgb left, right;  // beside the middle part, where only the bar can be
+    } cases[] = {{0, 10, kBlack, kBlack}, {9, 10, kRed, kBlack}, {10, 10, kRed, kRed}, {1, 0, kRed, kRed}};
+    StartOverlays();
+    auto* battery =
+        new QGM_BatteryOverlay(m_set, nullptr, nullptr, nullptr, nullptr, 0, 50, 100, 20, 0, 10, 1, 0, 0, 1, 0);
+    m_set->AddOverlay(battery);
+    g_frame.m_frameTime = 1;  // its parts have faded in
+    m_manager->Update();
+    g_frame = {};
+    for (const auto& c : cases) {
+        battery->SetCurrentValue(c.value);
+        battery->SetMaxValue(c.max);
+        EXPECT_TRUE(Near(At(-42, 50), c.left)) << &c - cases;
+        EXPECT_TRUE(Near(At(37, 50), c.right)) << &c - cases;
+    }
 }

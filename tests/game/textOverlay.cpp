@@ -41,7 +41,7 @@ TEST_F(TextOverlay, ShowsWhatTheTextSays) {
     const struct {
         QGM_StringOverlay *text, *same;
     } cases[] = {
-        {Label(most + u"!"), Label(u"String too long")},
+        {Label(most + u"!", QGM_TEXT_UPPER), Label(u"String too long")},
         {Label(u"Press", QGM_TEXT_UPPER), Label(u"PRESS")},
         {Label(u"a@(N)b"), Label(u"a@(S)b")},
         {Label(u"a@(Q)b"), Label(u"ab")},
