@@ -38,7 +38,8 @@ class ActorWriter {
     }
 
     void WriteSegments() {
-        Set(148, m_out.Size());
+        const size_t first = m_out.Size();
+        Set(148, first);
         Set(152, m_actor.segments.size());
         for (const ActorSegment& segment : m_actor.segments) {
             for (const uint32_t word : {CRC(segment.name), uint32_t(segment.start * 1024),
@@ -47,6 +48,12 @@ class ActorWriter {
             }
             m_out.Zeros(16);
         }
+        Set(192, first);  // says that the segments have names
+        for (size_t i = 0; i < m_actor.segments.size(); ++i) {
+            Set(first + 32 * i + 20, m_out.Size());
+            m_out.Text(m_actor.segments[i].name);
+        }
+        m_out.PadTo(4);
     }
 
     // ---- Nodes

@@ -89,6 +89,8 @@ class QGM_DebugControl {
     void ToggleDebugCamera();
     void ToggleFullScreen();
 
+    QGM_FontResource* GetFont() const { return m_font; }
+
     void CreateGUI();
     static int GuiCallback_Debug(struct _QGM_GuiItem item, void* context);
 

@@ -52,7 +52,7 @@ class ActorImage {
         m_actor->vertexFormat = m_image.U8();
         m_image.Skip(2);
         m_strings = m_image.U32();
-        m_image.Skip(4);
+        m_segmentsHaveNames = m_image.U32() != 0;
     }
 
     bool ReadSegments() {
@@ -63,7 +63,10 @@ class ActorImage {
         const auto segments = m_arena.Make<_TBActorAnimSegment>(m_segmentCount);
         for (_TBActorAnimSegment& segment : segments) {
             segment = {in.CRC(), in.I32(), in.I32(), in.I32()};
-            in.Skip(16);
+            in.Skip(4);
+            const uint32_t name = in.U32();
+            in.Skip(8);
+            if (name && m_segmentsHaveNames) segment.text = CopyText(name);
             if (segment.start < 0 || segment.end < segment.start || segment.end > kMaxTime) return false;
             m_actor->animLength = std::max(m_actor->animLength, segment.end);
         }
@@ -109,11 +112,16 @@ class ActorImage {
     // Many events share their texts.
     const char* Text(uint32_t offset) {
         const char*& copy = m_texts[offset];
-        const char* const stored = copy ? nullptr : m_image.TextAt(size_t(m_strings) + offset);
-        if (!stored) return copy;
+        if (!copy) copy = CopyText(size_t(m_strings) + offset);
+        return copy;
+    }
+
+    const char* CopyText(size_t offset) {
+        const char* const stored = m_image.TextAt(offset);
+        if (!stored) return nullptr;
         const std::span<char> text = m_arena.Make<char>(std::strlen(stored) + 1);
         std::copy_n(stored, text.size(), text.begin());
-        return copy = text.data();
+        return text.data();
     }
 
     bool ReadPayload(uint32_t offset, _TBActorNode* node) {
@@ -155,6 +163,7 @@ class ActorImage {
     _TBActor* m_actor;
     HeapArena& m_arena;
     uint32_t m_firstNode = 0, m_segments = 0, m_segmentCount = 0, m_strings = 0;
+    bool m_segmentsHaveNames = false;
     std::unordered_map<uint32_t, const char*> m_texts;
 };
 

@@ -25,6 +25,7 @@ struct _TBActorAnimSegment {
     NameCRC name{};
     int32_t start = 0, end = 0;  // 1/1024 frame; the end is played too
     int32_t speed = 0;           // by default: 1024 plays one frame per frame, and so does 0
+    const char* text = nullptr;  // its name for people, if the model has one
 };
 
 struct _TBAnimEvent {

@@ -1,0 +1,231 @@
+// The model viewer's actors: which are shown, what they play and how two of them act out an attack.
+#include <algorithm>
+
+#include "bKernel/text.h"
+#include "bMaths/vector.h"
+#include "cameras/pivotCamera.h"
+#include "gui.h"
+#include "modelViewer.h"
+#include "packageManager.h"
+#include "resourceManager.h"
+#include "stringTable.h"
+#include "textOverlay.h"
+
+constexpr float kFramesASecond = 60;
+constexpr float kApart = 750;  // of two actors, from the middle
+
+static void SetText(QGM_StringOverlay* overlay, const char* text) {
+    char16_t wide[kLongestText + 1];
+    bkStringSprintf16(wide, std::size(wide), " %s", text);
+    overlay->SetString(wide);
+}
+
+// ---- The list
+
+void QGM_ModelView::ResetActorList() {
+    m_actorList.clear();
+    for (auto* actor = bkWalkResourceList(BRES_ACTOR, nullptr); actor;
+         actor = bkWalkResourceList(BRES_ACTOR, actor)) {
+        const char* file = bkFindFilenameByCRC(actor->packageId, actor->name);
+        m_actorList.push_back({file ? file : "", actor->name});
+    }
+
+    const int active = m_activeActor;
+    for (m_activeActor = 0; m_activeActor < 2; m_activeActor++) {
+        m_currentActor = m_actors[m_activeActor];
+        m_actorIndex[m_activeActor] = -1;
+        if (!m_currentActor) continue;
+        const auto found = std::ranges::find(m_actorList, m_currentActor->m_nameCRC, &ListedActor::name);
+        if (found == m_actorList.end())
+            RemoveCurrentActor();
+        else
+            m_actorIndex[m_activeActor] = static_cast<int>(found - m_actorList.begin());
+    }
+    m_activeActor = active;
+    m_currentActor = m_actors[active];
+    if (!m_currentActor && !m_actorList.empty()) ChangeActor(0);
+}
+
+void QGM_ModelView::RemoveCurrentActor() {
+    if (!m_currentActor) return;
+    m_currentActor->RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
+    g_resourceManager->RemoveResource(m_currentActor);
+    m_currentActor = m_actors[m_activeActor] = nullptr;
+}
+
+int QGM_ModelView::ChangeActor(int index) {
+    const bool hadCamera = m_currentActor && m_currentActor->m_cameraNode;
+    const int count = static_cast<int>(m_actorList.size());
+    index = index >= count ? 0 : index < 0 ? count - 1 : index;
+    m_actorIndex[m_activeActor] = index;
+
+    float orientation[4] = {0, 0, 0, 1};
+    if (m_currentActor) std::copy_n(m_currentActor->m_orientation, 4, orientation);
+    RemoveCurrentActor();
+    m_actorNameText->SetString(nullptr);
+    m_animNameText->SetString(nullptr);
+    if (index < 0) return 0;
+
+    const ListedActor& listed = m_actorList[index];
+    const auto* resource = bkFindResourceByCRC(BRES_ACTOR, listed.name, 0, kDefaultResourceGroup, 0);
+    const QGM_Package* package =
+        resource ? g_packageManager->GetPackageHandleByIndexCRC(resource->packageId >> 1) : nullptr;
+    if (!package) return 0;
+
+    uint32_t flags =
+        QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT | QGM_ACTOR_ENVIRONMENT;
+    if (m_applyMotion && !m_dualActors) flags |= QGM_ACTOR_ROOTMOTION;
+    m_currentActor = m_actors[m_activeActor] =
+        new QGM_ModelViewActor(package->m_nameCRC, listed.file.c_str(), nullptr, flags);
+    g_resourceManager->AddResource(m_currentActor);
+    m_currentActor->AfterLoaded();
+    m_currentActor->m_cameraNode = m_currentActor->FindNode("camera");
+    if (!m_currentActor->m_instance.segments.empty()) ChangeAnim(0);
+    std::copy_n(orientation, 4, m_currentActor->m_orientation);
+
+    const bool hasCamera = m_currentActor->m_cameraNode;
+    if (hasCamera != hadCamera) SwingHint(m_hintCameraNode, hasCamera);
+    if (m_useCameraNode || hadCamera) UseCameraNode(hasCamera && m_useCameraNode);
+    SetText(m_actorNameText, listed.file.c_str());
+    StopScorches();
+    return 1;
+}
+
+int QGM_ModelView::ChangeAnim(int index) {
+    const std::span segments = m_currentActor->m_instance.segments;
+    const int count = static_cast<int>(segments.size());
+    m_currentActor->RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
+    index = index >= count ? 0 : index < 0 ? count - 1 : index;
+    m_currentActor->m_animIndex = index;
+    m_currentActor->FlushAnims(0);
+
+    const _TBActorAnimSegment& segment = segments[index];
+    if (segment.text)
+        SetText(m_animNameText, segment.text);
+    else
+        m_animNameText->SetString(nullptr);
+    const int speed = segment.speed ? segment.speed : 1024;
+    const float seconds =
+        static_cast<float>(segment.end - segment.start) / (kFramesASecond * static_cast<float>(speed));
+    char16_t info[kLongestText + 1];
+    bkStringSprintf16(info, std::size(info), "%S: %d/%d (%.2fs)", g_strings->String("STR_MODELVIEW_CURRENTANIM"),
+                      index + 1, count, seconds);
+    m_animInfoText->SetString(info);
+    StopScorches();
+    return 1;
+}
+
+// ---- Two actors
+
+// Its selected animation becomes the one that it returns to.
+void QGM_ModelView::KeepPlaying(QGM_ModelViewActor* actor) {
+    if (actor->m_animIndex >= 0) actor->SetDefaultAnim(&actor->m_instance.segments[actor->m_animIndex], 1, 0);
+}
+
+void QGM_ModelView::FocusOnActor() {
+    m_pivotCamera->SetFocus(m_dualActors ? (m_activeActor ? kApart : -kApart) : 0, 250, 0);
+}
+
+void QGM_ModelView::ToggleActor() {
+    if (!m_dualActors) return;
+    if (m_currentActor) KeepPlaying(m_currentActor);
+    m_cameraActor = m_activeActor = !m_activeActor;
+    m_currentActor = m_actors[m_activeActor];
+    if (m_currentActor) m_currentActor->ClearDefaultAnim();
+    FocusOnActor();
+}
+
+void QGM_ModelView::SetDualActors(int on) {
+    if (!m_currentActor) return;
+    m_dualActors = on;
+    if (on) {
+        KeepPlaying(m_currentActor);
+        m_currentActor->m_flags &= ~QGM_ACTOR_ROOTMOTION;
+        m_currentActor = nullptr;
+        m_cameraActor = m_activeActor = 1;
+        ChangeActor(0);
+        PutActorsBack();
+        const float places[2][4] = {{-kApart, 0, 0, 1}, {kApart, 0, 0, 1}};
+        for (int i = 0; i < 2; i++) {
+            if (!m_actors[i]) continue;
+            std::copy_n(places[i], 4, m_actors[i]->m_position);
+            m_actors[i]->YRotateToFace(places[!i]);
+        }
+    } else {
+        QGM_ModelViewActor* const staying = m_currentActor;
+        m_activeActor = !m_activeActor;
+        m_currentActor = m_actors[m_activeActor];
+        RemoveCurrentActor();
+        m_actors[0] = m_currentActor = staying;
+        m_actors[1] = nullptr;
+        m_cameraActor = m_activeActor = 0;
+        PutActorsBack();
+        std::copy_n(bIdentityVector, 4, staying->m_orientation);
+    }
+    FocusOnActor();
+    SwingHint(m_hintToggleActor, on);
+    g_gui->FindItem("Toggle Active Actor").SetEnabled(on);
+    g_gui->FindItem("Apply Motion").SetEnabled(!on);
+}
+
+void QGM_ModelView::Recoil(std::initializer_list<const char*> anims, int loopLast) {
+    QGM_ModelViewActor* const defender = m_actors[!m_activeActor];
+    if (!defender) return;
+    defender->FlushAnims(0);
+    for (const char* const& anim : anims) defender->PlayAnim(anim, loopLast && &anim == anims.end() - 1, 0, 1);
+}
+
+int QGM_ModelView::HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance* node, uint32_t event,
+                                   char* arguments) {
+    QGM_ModelViewActor* const defender = m_actors[!m_activeActor];
+    if (!m_dualActors || !defender) return QGM_ResourceGameState::HandleAnimEvent(actor, node, event, arguments);
+    auto show = [](QGM_ModelViewActor* shown, bool on) {
+        if (shown) shown->m_flags = on ? shown->m_flags | QGM_ACTOR_DRAWN : shown->m_flags & ~QGM_ACTOR_DRAWN;
+    };
+    const bool weak = defender->m_weakRecoil;
+    switch (event) {
+        case QGM_ANIMEVENT_HITENEMY:
+            Recoil({weak ? "recoilweak" : "recoilstrong"}, 0);
+            defender->m_weakRecoil = !weak;
+            return 1;
+        case QGM_ANIMEVENT_HITENEMYWEAK: Recoil({"recoilweak"}, 0); return 1;
+        case QGM_ANIMEVENT_HITENEMYLOOP:
+            if (weak)
+                Recoil({"recoilintoloopweak", "recoilloopweak"}, 1);
+            else
+                Recoil({"recoilintoloopstrong", "recoilloopstrong"}, 1);
+            return 1;
+        case QGM_ANIMEVENT_HITENEMYEND:
+            Recoil({weak ? "recoiloutofloopweak" : "recoiloutofloopstrong"}, 0);
+            defender->m_weakRecoil = !weak;
+            return 1;
+        case QGM_ANIMEVENT_HIDEME:
+        case QGM_ANIMEVENT_SHOWME: show(m_currentActor, event == QGM_ANIMEVENT_SHOWME); return 1;
+        case QGM_ANIMEVENT_HIDEENEMY:
+        case QGM_ANIMEVENT_SHOWENEMY: show(defender, event == QGM_ANIMEVENT_SHOWENEMY); return 1;
+        case QGM_ANIMEVENT_GOTOMYCAM: m_cameraActor = m_activeActor; return 1;
+        case QGM_ANIMEVENT_GOTOENEMYCAM: m_cameraActor = !m_activeActor; return 1;
+        default: return QGM_ResourceGameState::HandleAnimEvent(actor, node, event, arguments);
+    }
+}
+
+// ---- An actor
+
+int QGM_ModelViewActor::HandleAnimEvent(_TBActorNodeInstance* node, uint32_t event, char* arguments) {
+    if (event == QGM_ANIMEVENT_SETCAMERANODE)
+        m_cameraNode = node;
+    else if (event == QGM_ANIMEVENT_DEFAULTCAMERANODE)
+        m_cameraNode = FindNode("camera");
+    else
+        return QGM_ActorResource::HandleAnimEvent(node, event, arguments);
+    return 1;
+}
+
+void QGM_ModelViewActor::OnAnimEnded(_TBActorNodeInstance* node, const _TBActorAnimSegment* segment,
+                                     void* context) {
+    for (const char* recoil : {"recoilweak", "recoilstrong", "recoiloutofloopweak", "recoiloutofloopstrong"}) {
+        if (segment && segment == FindAnim(recoil) && m_owner)
+            m_owner->HandleAnimEvent(nullptr, nullptr, QGM_ANIMEVENT_GOTOMYCAM, nullptr);
+    }
+    QGM_ActorResource::OnAnimEnded(node, segment, context);
+}

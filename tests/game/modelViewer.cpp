@@ -1,0 +1,74 @@
+#include "modelViewer.h"
+
+#include "gameTest.h"
+#include "packageManager.h"
+#include "stringTable.h"
+
+class ModelViewer : public GameTest {
+  protected:
+    // With all four robots of the sample disc.
+    QGM_ModelView* StartViewer() {
+        Start({.disc = SAMPLE_DISC});
+        EXPECT_TRUE(RunUntil([] { return g_strings->m_loaded; }));
+        auto* viewer = g_gameStateStack->PushState<QGM_ModelView>("Viewer");
+        EXPECT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 4; }));
+        Frames(2);
+        return viewer;
+    }
+
+    static std::string Shown(const QGM_ModelView* viewer) { return viewer->m_currentActor->m_name; }
+};
+
+TEST_F(ModelViewer, GoesThroughRobotsAndTheirMoves) {
+    QGM_ModelView* viewer = StartViewer();
+    const std::string first = Shown(viewer);
+    EXPECT_EQ(first, "garno.obe");  // it came first and stayed while the others arrived
+    const float orientation[4] = {0, 1, 0, 0};
+    std::copy_n(orientation, 4, viewer->m_currentActor->m_orientation);
+
+    for (int i = 1; i <= 4; ++i) {
+        EXPECT_EQ(viewer->ChangeActor(viewer->m_actorIndex[0] + 1), 1);
+        EXPECT_EQ(viewer->m_currentActor->m_orientation[1], 1);
+        EXPECT_EQ(Shown(viewer) == first, i == 4) << i;
+    }
+    viewer->ChangeActor(-1);
+    EXPECT_EQ(viewer->m_actorIndex[0], 3);
+
+    viewer->ChangeAnim(-1);
+    const int last = viewer->m_currentActor->m_animIndex;
+    EXPECT_EQ(last, static_cast<int>(viewer->m_currentActor->m_instance.segments.size()) - 1);
+    Frames(3);
+    EXPECT_TRUE(viewer->m_currentActor->IsAnimPlaying());
+    viewer->ChangeAnim(last + 1);
+    EXPECT_EQ(viewer->m_currentActor->m_animIndex, 0);
+}
+
+TEST_F(ModelViewer, TwoActorsActOutAnAttack) {
+    QGM_ModelView* viewer = StartViewer();
+    viewer->SetDualActors(1);
+    ASSERT_TRUE(viewer->m_actors[0] && viewer->m_actors[1]);
+    QGM_ModelViewActor* defender = viewer->m_actors[0];
+    Frames(2);
+    for (const char* recoil : {"recoilweak", "recoilstrong", "recoilweak"}) {
+        viewer->HandleAnimEvent(viewer->m_currentActor, nullptr, QGM_ANIMEVENT_HITENEMY, nullptr);
+        EXPECT_TRUE(defender->IsAnimPlaying(defender->FindAnim(recoil))) << recoil;
+    }
+    viewer->ToggleActor();
+    EXPECT_EQ(viewer->m_currentActor, defender);
+    viewer->SetDualActors(0);
+    EXPECT_EQ(viewer->m_actors[0], defender);
+    EXPECT_EQ(viewer->m_actors[1], nullptr);
+}
+
+TEST_F(ModelViewer, LosesAnActorWithItsPackage) {
+    QGM_ModelView* viewer = StartViewer();
+    g_packageManager->SetPackagePriority("robots\\garno", QGM_PRIORITY_NOTNEEDED, 1);
+    ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 3; }));
+    ASSERT_TRUE(viewer->m_currentActor);
+    EXPECT_NE(Shown(viewer), "garno.obe");
+    g_packageManager->Flush(1);
+    ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.empty(); }, 5));
+    EXPECT_EQ(viewer->m_currentActor, nullptr);
+    viewer->SetDualActors(1);
+    Frames(2);
+}
