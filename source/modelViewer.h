@@ -80,6 +80,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
     void DrawFloor() const;
 
     void RemoveCurrentActor();
+    void ShowNames();  // of the current actor and its selected animation
     void FocusOnActor();
     void KeepPlaying(QGM_ModelViewActor* actor);
     void Recoil(std::initializer_list<const char*> anims, int loopLast);

@@ -86,7 +86,7 @@ int QGM_ModelView::ChangeActor(int index) {
     const bool hasCamera = m_currentActor->m_cameraNode;
     if (hasCamera != hadCamera) SwingHint(m_hintCameraNode, hasCamera);
     if (m_useCameraNode || hadCamera) UseCameraNode(hasCamera && m_useCameraNode);
-    SetText(m_actorNameText, listed.file.c_str());
+    ShowNames();
     StopScorches();
     return 1;
 }
@@ -99,20 +99,28 @@ int QGM_ModelView::ChangeAnim(int index) {
     m_currentActor->m_animIndex = index;
     m_currentActor->FlushAnims(0);
 
-    const _TBActorAnimSegment& segment = segments[index];
-    if (segment.text)
-        SetText(m_animNameText, segment.text);
-    else
-        m_animNameText->SetString(nullptr);
+    ShowNames();
+    StopScorches();
+    return 1;
+}
+
+void QGM_ModelView::ShowNames() {
+    const QGM_ModelViewActor* actor = m_currentActor;
+    SetText(m_actorNameText, actor->m_name.c_str());
+    m_animNameText->SetString(nullptr);
+    m_animInfoText->SetString(nullptr);
+    if (actor->m_animIndex < 0) return;
+
+    const std::span segments = actor->m_instance.segments;
+    const _TBActorAnimSegment& segment = segments[actor->m_animIndex];
+    if (segment.text) SetText(m_animNameText, segment.text);
     const int speed = segment.speed ? segment.speed : 1024;
     const float seconds =
         static_cast<float>(segment.end - segment.start) / (kFramesASecond * static_cast<float>(speed));
     char16_t info[kLongestText + 1];
     bkStringSprintf16(info, std::size(info), "%S: %d/%d (%.2fs)", g_strings->String("STR_MODELVIEW_CURRENTANIM"),
-                      index + 1, count, seconds);
+                      actor->m_animIndex + 1, segments.size(), seconds);
     m_animInfoText->SetString(info);
-    StopScorches();
-    return 1;
 }
 
 // ---- Two actors
@@ -131,8 +139,10 @@ void QGM_ModelView::ToggleActor() {
     if (m_currentActor) KeepPlaying(m_currentActor);
     m_cameraActor = m_activeActor = !m_activeActor;
     m_currentActor = m_actors[m_activeActor];
-    if (m_currentActor) m_currentActor->ClearDefaultAnim();
     FocusOnActor();
+    if (!m_currentActor) return;
+    m_currentActor->ClearDefaultAnim();
+    ShowNames();
 }
 
 void QGM_ModelView::SetDualActors(int on) {
@@ -161,6 +171,7 @@ void QGM_ModelView::SetDualActors(int on) {
         m_cameraActor = m_activeActor = 0;
         PutActorsBack();
         std::copy_n(bIdentityVector, 4, staying->m_orientation);
+        ShowNames();
     }
     FocusOnActor();
     SwingHint(m_hintToggleActor, on);

@@ -29,7 +29,7 @@ TEST(SampleDisc, HoldsTheGamesTexts) {
     const std::string key = "    STR_HELP_TEXT_CONTINUE = ";
     ASSERT_TRUE(Contains(keys, key)) << keys;
     const int index = std::stoi(keys.substr(keys.find(key) + key.size()));
-    EXPECT_EQ(texts->entries[index].text, std::u16string(u"Continue"));
+    EXPECT_EQ(texts->entries[index].text, std::u16string(u"@(X) Continue"));
     bkClosePackage(boot);
     bkClosePackage(all);
     EXPECT_TRUE(Contains(LogOf(bkShutdown), "Heap is clean"));
