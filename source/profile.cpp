@@ -56,14 +56,17 @@ int QGM_TimerProfile::StartTimer(const char* name) {
     const int index = FindTimer(name, true);
     if (index < 0) return -1;
     Timer& timer = m_timers[index];
-    if (timer.count < kIntervals) timer.start[timer.count] = bkTimerRead();
+    if (timer.count == kIntervals) return index;
+    timer.running = true;
+    timer.start[timer.count] = bkTimerRead();
     return index;
 }
 
 float QGM_TimerProfile::StopTimer(const char* name) {
     const int index = FindTimer(name, false);
-    if (index < 0 || m_timers[index].count == kIntervals) return 0;
+    if (index < 0 || !m_timers[index].running) return 0;
     Timer& timer = m_timers[index];
+    timer.running = false;
     const int interval = timer.count++;
     timer.stop[interval] = bkTimerRead();
     return float(timer.stop[interval] - timer.start[interval]) * 1000 / m_ticksPerFrame;

@@ -28,6 +28,7 @@ class QGM_TimerProfile {
         std::string name;
         uint64_t start[kIntervals] = {}, stop[kIntervals] = {};
         int count = 0;  // of finished intervals
+        bool running = false;
     };
 
     int FindTimer(const char* name, bool create);

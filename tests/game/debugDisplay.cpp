@@ -98,6 +98,8 @@ TEST(FrameTimes, CountTwoIntervalsOfTwoTimers) {
         EXPECT_NEAR(timers.StopTimer("a"), expected, 60);
     }
     EXPECT_EQ(timers.StartTimer("b"), 1);
+    EXPECT_LT(timers.StopTimer("b"), 60);
+    EXPECT_EQ(timers.StopTimer("b"), 0) << "it wasn't started again";
     EXPECT_EQ(timers.StartTimer("c"), -1);
     EXPECT_EQ(timers.StopTimer("c"), 0);
     timers.StartFrame();
