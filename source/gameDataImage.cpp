@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int kMostLives = 5;
+constexpr int kMostSeconds = 1'000'000'000;  // of play; a damaged time may be no number at all
 
 class ImageReader {
   public:
@@ -102,7 +103,7 @@ void Slot(auto& image, auto& slot) {
     constexpr int kLastDistrict = QGM_LEVEL_COUNT - 1, kLastRoom = kRoomsPerLevel - 1;
     Clock(image, slot.m_saveTime);
     image(slot.m_empty);
-    image(slot.m_playTime);
+    image.Within(0, kMostSeconds, slot.m_playTime);
     image.Within(0, kMostLives, slot.m_lives);
     image(slot.m_helpDialogs);
     image(slot.m_cutsceneNumbers);
@@ -135,7 +136,7 @@ void Slot(auto& image, auto& slot) {
 
 void Tournament(auto& image, auto& tournament) {
     Clock(image, tournament.m_saveTime);
-    image(tournament.m_playTime);
+    image.Within(0, kMostSeconds, tournament.m_playTime);
     image.Gap(4);
     for (auto& garage : tournament.m_garages) Garage(image, garage);
     image.Within(0, kEntrants - 1, tournament.m_order);

@@ -10,6 +10,7 @@ constexpr int kSlot = 16, kSlotBytes = 1488;
 constexpr int kTournament = 4480, kTournamentBytes = 1440;
 constexpr int kGarage = 8800, kGarageBytes = 160;
 constexpr int kOptions = 8960, kBonus = 8992;
+constexpr int kPlayTime = std::bit_cast<int>(5025.5f);  // seconds
 
 using Image = std::vector<uint8_t>;
 
@@ -36,12 +37,13 @@ Image FullImage() {
         garages.push_back(slot + 1328);
         for (int entrant = 0; entrant < 8; ++entrant) garages.push_back(tournament + 16 + entrant * kGarageBytes);
 
-        const int fields[][2] = {{16, 3},  {936, 0}, {940, 2},  {948, 7}, {956, 4},
-                                 {960, 5}, {964, 1}, {968, -1}, {976, 1}, {980, 1}};
+        const int fields[][2] = {{12, kPlayTime}, {16, 3},  {936, 0},  {940, 2}, {948, 7}, {956, 4},
+                                 {960, 5},        {964, 1}, {968, -1}, {976, 1}, {980, 1}};
         for (const auto& [offset, value] : fields) Put(image, slot + offset, 4, value);
         for (const auto& [offset, bytes] : {std::pair{6, 2}, {745, 3}, {933, 3}, {1316, 12}})
             std::fill_n(&image[size_t(slot + offset)], bytes, 0);
 
+        Put(image, tournament + 8, 4, kPlayTime);
         for (int entrant = 0; entrant < 8; ++entrant) Put(image, tournament + 1296 + entrant, 1, 7 - entrant);
         Put(image, tournament + 1360, 4, 8);
         Put(image, tournament + 1372, 4, 6);
@@ -160,6 +162,7 @@ TEST(GameSave, ValuesWithoutSenseAreThoseOfANewGame) {
             slot.m_lives,        slot.m_character,    slot.m_district,         slot.m_room,
             slot.m_nextDistrict, slot.m_previousRoom, slot.m_previousDistrict, slot.m_cameraChoice};
         EXPECT_EQ(std::vector<int>(std::begin(fields), std::end(fields)), std::vector({4, 1, 0, 0, -1, -1, -1, 0}));
+        EXPECT_LT(slot.m_playTime, 2e9f) << "it is shown as hours and minutes";
         const QGM_TournamentData& cup = save->m_tournaments[2];
         EXPECT_EQ(cup.m_entrants, 8);
         EXPECT_EQ(cup.m_currentMatch, 0);
