@@ -1,10 +1,11 @@
 // One-shot sounds by file name or as presets. Volume and pitch are factors; pan runs from -1, left, to 1, right.
-// Playing returns a channel, or 0 or -1 when nothing plays.
+// Letters of names may be of either case. Playing returns the channel, or -1 when nothing plays.
 #pragma once
 
 #include "bKernel/crc.h"
 #include "gameObject.h"
 
+struct _TBSample;
 class QGM_ResourceGameState;
 
 enum QGM_EPresetSfx {
@@ -19,29 +20,50 @@ class QGM_SFXManager : public QGM_Object {
   public:
     explicit QGM_SFXManager(QGM_ResourceGameState* owner) : m_owner(owner) {}
 
-    int PlaySfx(NameCRC, float, float, float, int) { return 0; }
+    int PlaySfx(NameCRC sample, float volume, float pitch, float pan, int loop);
     int PlaySfx(const char* sample, float volume, float pitch, float pan, int loop) {
-        return PlaySfx(bkStringCRC(sample), volume, pitch, pan, loop);
+        return PlaySfx(bkStringLwrCRC(sample), volume, pitch, pan, loop);
     }
-    int PlaySfx(QGM_EPresetSfx, float volume = 1, float pitch = 1, float pan = 0, int loop = 0) {
-        return PlaySfx(NameCRC{}, volume, pitch, pan, loop);
+    int PlaySfx(QGM_EPresetSfx preset, float volume = 1, float pitch = 1, float pan = 0, int loop = 0) {
+        return PlaySfx(PresetCRC(preset), volume, pitch, pan, loop);
     }
-    int PlayPosSfx(NameCRC, const float*, float, float, int) { return 0; }
-    int PlayPosSfx(const char* sample, const float* position, float volume, float pitch, int loop) {
-        return PlayPosSfx(bkStringCRC(sample), position, volume, pitch, loop);
-    }
-    int PlayPosSfx(QGM_EPresetSfx, const float* position, float volume, float pitch, int loop) {
-        return PlayPosSfx(NameCRC{}, position, volume, pitch, loop);
-    }
-    int PlayMusic(NameCRC, float, float, float, int) { return 0; }
-    void StopSample(const char*) {}
-    void StopAllChannels() {}
 
-    int Activate() { return 1; }    // resumes the owner's sounds
-    int DeActivate() { return 1; }  // pauses them
+    // Positions are four floats of the world.
+    int PlayPosSfx(NameCRC sample, const float* position, float volume, float pitch, int loop);
+    int PlayPosSfx(const char* sample, const float* position, float volume, float pitch, int loop) {
+        return PlayPosSfx(bkStringLwrCRC(sample), position, volume, pitch, loop);
+    }
+    int PlayPosSfx(QGM_EPresetSfx preset, const float* position, float volume, float pitch, int loop) {
+        return PlayPosSfx(PresetCRC(preset), position, volume, pitch, loop);
+    }
+
+    // With the player's volumes for music and speech; these play also while effects are off.
+    int PlayMusic(NameCRC sample, float volume, float pitch, float pan, int loop);
+    int PlayMusic(const char* sample, float volume, float pitch, float pan, int loop) {
+        return PlayMusic(bkStringLwrCRC(sample), volume, pitch, pan, loop);
+    }
+    int PlaySpeech(NameCRC sample, float volume, float pitch, float pan, int loop);
+    int PlaySpeech(const char* sample, float volume, float pitch, float pan, int loop) {
+        return PlaySpeech(bkStringLwrCRC(sample), volume, pitch, pan, loop);
+    }
+    int PlayPosSpeech(NameCRC sample, const float* position, float volume, float pitch, int loop);
+    int PlayPosSpeech(const char* sample, const float* position, float volume, float pitch, int loop) {
+        return PlayPosSpeech(bkStringLwrCRC(sample), position, volume, pitch, loop);
+    }
+
+    void PlaySounds(int on) { m_enabled = on; }  // effects, that is
+    void StopSample(const char* sample);
+    void StopAllChannels();
+
+    int Activate() { return PauseSounds(0); }    // resumes the owner's sounds
+    int DeActivate() { return PauseSounds(1); }  // pauses them
 
   private:
-    [[maybe_unused]] QGM_ResourceGameState* m_owner;
+    static NameCRC PresetCRC(QGM_EPresetSfx preset);
+    int PauseSounds(int paused);
+
+    QGM_ResourceGameState* m_owner;
+    bool m_enabled = true;
 };
 
 inline QGM_SFXManager* g_currSfxManager = nullptr;  // of the active state; NULL between states

@@ -313,6 +313,7 @@ int bsPlayAudioStream(_TBAudioStream* stream, uint32_t flags, int volume, int pa
     slot->stream = stream;
     stream->slot = slot;
     stream->status = BAUDIO_STARTING;
+    stream->playedToEnd = false;
     stream->flags =
         (stream->flags & BAUDIO_DATA) | (stream->defaultFlags ^ (flags & BAUDIO_LOOP)) | (flags & BAUDIO_HOLD);
     stream->volume = volume;
@@ -415,6 +416,7 @@ static void ContinuePlaying(_TBStreamSlot& slot) {
     const int heard = int(RingPosition(slot) / VoiceBytes(*stream));
     if (heard == slot.half) return;
     if (slot.ringBlocks[heard] == kSilence) {
+        stream->playedToEnd = true;
         bsStopAudioStream(stream);
         return;
     }

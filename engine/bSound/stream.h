@@ -40,6 +40,7 @@ struct _TBAudioStream : _TBResourceInfo {
     const uint8_t* image = nullptr;     // the file, for the ADPCM headers in it
 
     EBAudioStreamStatus status = BAUDIO_STOPPED;
+    bool playedToEnd = false;  // when it stopped last, and wasn't cut off
     uint32_t flags = 0;
     int volume = 0, pan = 0, playFrequency = 0;
     _TBAudioStreamCallback callback = nullptr;

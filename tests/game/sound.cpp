@@ -1,0 +1,126 @@
+#include <cmath>
+
+#include "bSound/sample.h"
+#include "gameData.h"
+#include "gameTest.h"
+#include "musicManager.h"
+#include "packageManager.h"
+#include "resourceManager.h"
+#include "sfxManager.h"
+#include "sfxResource.h"
+#include "speechManager.h"
+#include "stringTable.h"
+
+class GameSound : public GameTest {
+  protected:
+    GameSound() {
+        Start({.disc = SAMPLE_DISC, .sound = &m_sound});
+        g_gameStateStack->PushState<QGM_ResourceGameState>("Quiet");
+        EXPECT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
+    }
+
+    // How loud the next frames are.
+    double Listen(int frames) {
+        const size_t begin = m_sound.size();
+        Frames(frames);
+        double sum = 0;
+        for (size_t i = begin; i < m_sound.size(); ++i) sum += double(m_sound[i]) * m_sound[i];
+        return std::sqrt(sum / double(m_sound.size() - begin));
+    }
+
+    std::vector<int16_t> m_sound;
+};
+
+TEST_F(GameSound, MusicFadesInFallsSilentInThePauseAndChanges) {
+    g_musicManager->SetCurrentTrack("FrontendMusic.wav", 0, 1, 255);
+    EXPECT_EQ(Listen(40), 0);  // the gap
+    Frames(30);
+    const double begin = Listen(20);
+    Frames(60);
+    const double full = Listen(60);
+    EXPECT_GT(full, 200);
+    EXPECT_LT(begin, full * 0.8);
+
+    g_gameStateStack->m_head->m_paused = true;
+    Frames(60);
+    EXPECT_LT(Listen(20), 1);
+    g_gameStateStack->m_head->m_paused = false;
+    Frames(60);
+    EXPECT_GT(Listen(60), full / 3);
+
+    bStopAllAudioStreams();  // as a disc error does
+    Frames(1);
+    EXPECT_TRUE(RunUntil([] { return !g_safeToPlayMusic; }, 120));
+    g_musicManager->SetCurrentTrack("nosuchtrack.wav", 0.2f, 1, 255);
+    Frames(150);
+    EXPECT_EQ(Listen(20), 0);
+    g_musicManager->SetCurrentTrack("frontendmusic.wav", 0, 0, 255);
+    Frames(150);
+    EXPECT_GT(Listen(60), full / 3);
+    const std::string log = End();
+    const size_t missing = log.find("there is no track");
+    ASSERT_NE(missing, std::string::npos);
+    EXPECT_EQ(log.find("there is no track", missing + 1), std::string::npos);
+}
+
+TEST_F(GameSound, LinesAreSpokenOneAfterTheOther) {
+    const NameCRC hello = bkStringCRC("hello.wav"), welcome = bkStringCRC("welcome.wav");
+    EXPECT_EQ(g_speechManager->PlaySpeech(bkStringCRC("nosuchline.wav")), nullptr);
+
+    const _TBAudioStream* first = g_speechManager->PlaySpeech(hello);
+    ASSERT_TRUE(first);
+    const int length = int(60.0 * first->samples / first->frequency);
+    const _TBAudioStream* second = g_speechManager->PlaySpeech(welcome);  // waits for the first to begin
+    EXPECT_FALSE(g_speechManager->HasSpeechFinished(second));
+    EXPECT_TRUE(
+        RunUntil([&] { return g_speechManager->HasSpeechFinished(first) && !g_speechManager->IsSeeking(); }));
+    EXPECT_GT(Listen(30), 100);
+    EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(second); }));
+
+    first = g_speechManager->PlaySpeech(hello);
+    g_speechManager->PauseSpeech();  // while it begins
+    Frames(60);
+    EXPECT_FALSE(g_speechManager->HasSpeechFinished(first));
+    g_speechManager->ResumeSpeech();
+    Frames(length - 10);
+    EXPECT_FALSE(g_speechManager->HasSpeechFinished(first));
+    Frames(60);
+    EXPECT_TRUE(g_speechManager->HasSpeechFinished(first));
+}
+
+TEST_F(GameSound, ALineGoesOnAfterADiscError) {
+    const _TBAudioStream* line = g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
+    Frames(20);
+    bStopAllAudioStreams();
+    g_speechManager->RestartCurrentStream();
+    EXPECT_FALSE(g_speechManager->HasSpeechFinished(line));
+    Frames(15);
+    EXPECT_GT(Listen(30), 100);
+    EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(line); }));
+}
+
+TEST_F(GameSound, EffectsPlayAtThePlayersVolume) {
+    QGM_SFXManager& sfx = *g_currSfxManager;
+    const int channel = sfx.PlaySfx("Select02.WAV", 1, 1, 0, 0);
+    ASSERT_GE(channel, 0);
+    EXPECT_GT(Listen(5), 100);
+    sfx.StopSample("select02.wav");
+    EXPECT_GE(sfx.PlaySfx(QGM_EPresetSfx(4)), 0);
+    EXPECT_EQ(sfx.PlaySfx(QGM_EPresetSfx(QGM_SFX_COUNT)), -1);
+    EXPECT_EQ(sfx.PlaySfx("nosuchsound.wav", 1, 1, 0, 0), -1);
+    sfx.PlaySounds(0);
+    EXPECT_EQ(sfx.PlaySfx(QGM_SFX_SELECT), -1);
+    EXPECT_GE(sfx.PlayMusic("select02.wav", 1, 1, 0, 0), 0);
+}
+
+TEST_F(GameSound, AHumGoesOnWhenItsPackageReturns) {
+    auto* hum = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "pressstart.wav"));
+    EXPECT_GE(hum->PlaySfx(0.5f, 1, 0, 1, nullptr, 0), 0);
+    Frames(120);
+    EXPECT_TRUE(hum->IsPlaying());
+    g_packageManager->SetMiscPackagePriority(QGM_MISC_SFX, QGM_PRIORITY_NOTNEEDED, 1);
+    EXPECT_FALSE(hum->IsPlaying());
+    EXPECT_EQ(hum->PlayLoadedSfx(), -1);
+    g_packageManager->SetMiscPackagePriority(QGM_MISC_SFX, QGM_PRIORITY_NEEDED);
+    EXPECT_TRUE(RunUntil([&] { return hum->IsPlaying(); }, 300));
+}
