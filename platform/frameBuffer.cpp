@@ -4,7 +4,6 @@
 #include <atomic>
 #include <map>
 
-#include "gx/workers.h"
 #include "service.h"
 
 namespace {
@@ -69,20 +68,16 @@ const Device g_device{{.start = [] { g_frameBuffers.clear(); }, .stored = MarkWr
 }  // namespace
 
 Picture& BeginFrameBuffer(void* frameBuffer, int width, int height) {
-    return PictureToFill(g_frameBuffers[static_cast<uint8_t*>(frameBuffer)], width, height);
+    FrameBuffer& buffer = g_frameBuffers[static_cast<uint8_t*>(frameBuffer)];
+    buffer.writtenDirectly = false;
+    return PictureToFill(buffer, width, height);
 }
 
-void StoreFrameBuffer(void* frameBuffer) {
+void StoreLines(const Picture& picture, int from, int to, void* frameBuffer) {
     auto* const memory = static_cast<uint8_t*>(frameBuffer);
-    FrameBuffer& buffer = g_frameBuffers[memory];
-    buffer.writtenDirectly = false;
-    const Picture& picture = *buffer.picture;
-    constexpr int kBand = 32;  // rows that one worker takes at a time
-    gx::RunParallel((picture.height + kBand - 1) / kBand, [&](int band) {
-        for (int y = band * kBand; y < std::min((band + 1) * kBand, picture.height); y++)
-            RowToYuyv(&picture.pixels[size_t(y) * picture.width],
-                      reinterpret_cast<uint32_t*>(memory + size_t(y) * RowBytes(picture.width)), picture.width / 2);
-    });
+    for (int y = from; y < to; y++)
+        RowToYuyv(&picture.pixels[size_t(y) * picture.width],
+                  reinterpret_cast<uint32_t*>(memory + size_t(y) * RowBytes(picture.width)), picture.width / 2);
 }
 
 std::shared_ptr<const Picture> ReadFrameBuffer(void* frameBuffer, int width, int height) {

@@ -12,10 +12,10 @@ struct Picture {
     std::vector<uint32_t> pixels;  // rows without gaps; bytes in the order red, green, blue, alpha
 };
 
-// For the display copy: fill every pixel of the picture, then call StoreFrameBuffer, which writes the memory from
-// it.
+// For the display copy: fill every pixel of the picture, and have StoreLines write the memory from it. Several
+// threads may store lines at the same time.
 Picture& BeginFrameBuffer(void* frameBuffer, int width, int height);
-void StoreFrameBuffer(void* frameBuffer);
+void StoreLines(const Picture& picture, int from, int to, void* frameBuffer);
 
 // What the buffer shows now. The size is that of memory written directly; the display copy has told its own.
 std::shared_ptr<const Picture> ReadFrameBuffer(void* frameBuffer, int width, int height);

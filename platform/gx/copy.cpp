@@ -118,15 +118,16 @@ void GXCopyDisp(void* frameBuffer, bool clear) {
     if (!frameBuffer || source.Empty() || !width || !lines) return;
     Picture& picture = BeginFrameBuffer(frameBuffer, width, lines);
     int copied = std::min(width, source.right - source.left), height = source.bottom - source.top;
-    ForBands(0, lines, [&](int from, int to) {
-        for (int y = from; y < to; y++) {
+    auto firstLine = [&](int row) { return (row * lines + height - 1) / height; };
+    ForBands(0, height, [&](int from, int to) {
+        for (int y = firstLine(from); y < firstLine(to); y++) {
             const uint32_t* row = &g_buffer.color[source.top + y * height / lines][source.left];
             auto out = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * width;
             std::fill(std::copy_n(row, copied, out), out + width, 0xFF000000);
         }
+        StoreLines(picture, firstLine(from), firstLine(to), frameBuffer);
+        if (clear) Clear(source, source.top + from, source.top + to);
     });
-    StoreFrameBuffer(frameBuffer);
-    if (clear) ForBands(source.top, source.bottom, [&](int from, int to) { Clear(source, from, to); });
 }
 
 void GXSetTexCopySrc(uint16_t left, uint16_t top, uint16_t width, uint16_t height) {

@@ -1,4 +1,5 @@
-// GXBegin to GXEnd: the vertices become corners, the corners primitives, and these go to the tiles that they touch.
+// GXBegin to GXEnd gather draws. Later the vertices become corners, the corners primitives, and these go to the
+// tiles that they touch.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -15,8 +16,8 @@ namespace gx {
 namespace {
 
 constexpr int kFetchedTogether = 256;  // vertices; they stay in the nearest cache
-// Of a long list, so that painting can begin: whole points, lines, triangles and quads.
-constexpr int kListPart = 3072;
+// Of a long list, so that threads can share it: whole points, lines, triangles and quads.
+constexpr int kListPart = 1536;
 
 struct Begun {
     GXPrimitive primitive = GX_POINTS;
@@ -37,15 +38,15 @@ uint32_t StateIndex() {
 
 class Assembler {
   public:
-    Assembler() : m_batch(CurrentBatch()), m_state(StateIndex()), m_layout(m_batch.states[m_state].layout) {
-        m_bounds = m_batch.states[m_state].bounds;
+    Assembler(const Draw& draw, const PixelState& state, Part* part)
+        : m_draw(draw), m_layout(state.layout), m_bounds(state.bounds), m_part(*part) {
         m_stride = 2 + m_layout.values;
     }
-    bool DrawsNothing() const { return m_bounds.Empty(); }
 
-    void Draw(GXPrimitive primitive, const VertexStream& stream, const uint8_t* sent, int count) {
-        Convert(stream, sent, count);
-        switch (primitive) {
+    void Assemble() {
+        Convert();
+        int count = m_draw.count;
+        switch (m_draw.primitive) {
             case GX_POINTS:
                 for (int i = 0; i < count; i++) Point(i);
                 break;
@@ -71,19 +72,21 @@ class Assembler {
     }
 
   private:
-    void Convert(const VertexStream& stream, const uint8_t* sent, int count) {
-        static std::vector<ClipPoint> points;
-        static std::vector<SentVertex> vertices;
+    void Convert() {
+        thread_local std::vector<ClipPoint> points;
+        thread_local std::vector<SentVertex> vertices;
+        int count = m_draw.count;
         points.resize(count);
         vertices.assign(std::min(count, kFetchedTogether), {});
-        m_first = static_cast<uint32_t>(m_batch.corners.size());
-        m_batch.corners.resize(m_first + static_cast<size_t>(count) * m_stride);
-        Transform transform(stream, m_layout);
+        m_first = static_cast<uint32_t>(m_part.corners.size());
+        m_part.corners.resize(m_first + static_cast<size_t>(count) * m_stride);
+        Transform transform(m_draw.transform, m_draw.stream, m_layout);
+        const uint8_t* sent = &m_part.vertices[m_draw.start];
         for (int done = 0; done < count; done += kFetchedTogether) {
             int part = std::min(count - done, kFetchedTogether);
-            stream.Fetch(sent + static_cast<size_t>(done) * stream.Bytes(), part, vertices.data());
+            m_draw.stream.Fetch(sent + static_cast<size_t>(done) * m_draw.stream.Bytes(), part, vertices.data());
             for (int i = 0; i < part; i++)
-                points[done + i] = transform.Apply(vertices[i], &m_batch.corners[CornerOf(done + i)]);
+                points[done + i] = transform.Apply(vertices[i], &m_part.corners[CornerOf(done + i)]);
         }
         m_points = points;
     }
@@ -94,11 +97,11 @@ class Assembler {
         if (!(m_points[a].outside & (kSides | kBroken))) AddPoint(CornerOf(a));
     }
 
-    void Line(int a, int b) { Draw(std::array{a, b}); }
-    void Triangle(int a, int b, int c) { Draw(std::array{a, b, c}); }
+    void Line(int a, int b) { Connect(std::array{a, b}); }
+    void Triangle(int a, int b, int c) { Connect(std::array{a, b, c}); }
 
     template <size_t kCount>
-    void Draw(const std::array<int, kCount>& vertices) {
+    void Connect(const std::array<int, kCount>& vertices) {
         int all = ~0, any = 0;
         for (int i : vertices) all &= m_points[i].outside, any |= m_points[i].outside;
         if (all & kSides || any & kBroken) return;
@@ -124,7 +127,7 @@ class Assembler {
         polygon.clear();
         for (int i : vertices) {
             Clipped& corner = polygon.emplace_back(Clipped{m_points[i].at, {}});
-            std::copy_n(&m_batch.corners[CornerOf(i) + 4], m_layout.values - 2, corner.values);
+            std::copy_n(&m_part.corners[CornerOf(i) + 4], m_layout.values - 2, corner.values);
         }
         for (Floats4 plane : kPlanes) {
             rest.clear();
@@ -157,13 +160,14 @@ class Assembler {
     }
 
     void AddClipped(size_t kind) {
-        uint32_t first = static_cast<uint32_t>(m_batch.corners.size());
+        uint32_t first = static_cast<uint32_t>(m_part.corners.size());
+        Projection projection(m_draw.transform.viewport);
         for (const Clipped& corner : m_polygon) {
             if (corner.at[3] < kNearestW) return;
-            size_t start = m_batch.corners.size();
-            m_batch.corners.resize(start + m_stride);
-            Projection().Apply(corner.at, &m_batch.corners[start]);
-            std::copy_n(corner.values, m_layout.values - 2, &m_batch.corners[start + 4]);
+            size_t start = m_part.corners.size();
+            m_part.corners.resize(start + m_stride);
+            projection.Apply(corner.at, &m_part.corners[start]);
+            std::copy_n(corner.values, m_layout.values - 2, &m_part.corners[start + 4]);
         }
         if (kind == 2) return Add(std::array{first, first + m_stride});
         for (uint32_t i = 2; i < m_polygon.size(); i++)
@@ -172,7 +176,7 @@ class Assembler {
 
     // ---- to the tiles ----
 
-    const float* At(uint32_t corner) const { return &m_batch.corners[corner]; }
+    const float* At(uint32_t corner) const { return &m_part.corners[corner]; }
 
     void AddPoint(uint32_t a) {
         int x = PixelOf(At(a)[0]), y = PixelOf(At(a)[1]);
@@ -191,7 +195,7 @@ class Assembler {
         double area =
             static_cast<double>(b[0] - a[0]) * (c[1] - a[1]) - static_cast<double>(c[0] - a[0]) * (b[1] - a[1]);
         bool front = area > 0;  // clockwise, as y runs down
-        if (area == 0 || g_state.cull == (front ? GX_CULL_FRONT : GX_CULL_BACK)) return;
+        if (area == 0 || m_draw.transform.cull == (front ? GX_CULL_FRONT : GX_CULL_BACK)) return;
         constexpr float kToCentre = kSubpixels / 2 - 1;  // a pixel belongs to the triangle by its centre
         auto first = [](float edge) { return PixelOf(edge + kToCentre); };
         std::array<uint32_t, 3> corners = triangle;
@@ -203,17 +207,17 @@ class Assembler {
     void AddToTiles(const std::array<uint32_t, 3>& corners, Rectangle touched) {
         touched = touched.And(m_bounds);
         if (touched.Empty()) return;
-        auto index = static_cast<uint32_t>(m_batch.primitives.size());
-        m_batch.primitives.push_back({m_state, {corners[0], corners[1], corners[2]}});
+        auto index = static_cast<uint32_t>(m_part.primitives.size());
+        m_part.primitives.push_back({m_draw.state, {corners[0], corners[1], corners[2]}});
         for (int y = touched.top / kTileHeight; y <= (touched.bottom - 1) / kTileHeight; y++)
             for (int x = touched.left / kTileWidth; x <= (touched.right - 1) / kTileWidth; x++)
-                m_batch.tiles[y * kTilesAcross + x].push_back(index);
+                m_part.tiles[y * kTilesAcross + x].push_back(index);
     }
 
-    Batch& m_batch;
-    uint32_t m_state;
-    Layout m_layout;
-    Rectangle m_bounds;
+    const Draw& m_draw;
+    const Layout& m_layout;
+    const Rectangle m_bounds;
+    Part& m_part;
     uint32_t m_stride, m_first = 0;
     std::span<const ClipPoint> m_points;
     std::vector<Clipped> m_polygon, m_rest;
@@ -224,6 +228,11 @@ bool IsList(GXPrimitive primitive) {
 }
 
 }  // namespace
+
+void MakePrimitives(const Batch& batch, Part* part) {
+    for (const Draw& draw : part->draws) Assembler(draw, batch.states[draw.state], part).Assemble();
+}
+
 }  // namespace gx
 
 using namespace gx;
@@ -245,9 +254,13 @@ void GXEnd() {
     int count = static_cast<int>(bytes / stream.Bytes());
     int part = IsList(s_begun.primitive) ? kListPart : count;
     for (; count > 0; count -= part, sent += static_cast<size_t>(part) * stream.Bytes()) {
-        Assembler assembler;
-        if (assembler.DrawsNothing()) return;
-        assembler.Draw(s_begun.primitive, stream, sent, std::min(part, count));
+        uint32_t state = StateIndex();
+        if (CurrentBatch().states[state].bounds.Empty()) return;
+        Part& to = CurrentBatch().PartToFill();
+        size_t start = to.vertices.size();
+        int taken = std::min(part, count);
+        VertexStream gathered = stream.Gather(sent, taken, &to.vertices);
+        to.draws.push_back({s_begun.primitive, state, g_state, gathered, start, taken});
         PaintIfLarge();
     }
 }

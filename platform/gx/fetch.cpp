@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstring>
 #include <span>
+#include <type_traits>
 
 namespace gx {
 namespace {
@@ -17,9 +18,9 @@ int DirectBytes(GXAttr attribute, const AttributeFormat& format) {
     return IsMatrixIndex(attribute) ? 1 : format.count * (IsColor(attribute) ? 1 : ComponentBytes(format.type));
 }
 
-// Calls use(vertex, data) for each vertex, with data where the attribute's value stands.
+// Calls use(i, data) for each vertex, with data where the attribute's value stands.
 template <class Attribute, class Use>
-void ForValues(const Attribute& from, const uint8_t* sent, int bytes, int count, SentVertex* vertices, Use use) {
+void ForValues(const Attribute& from, const uint8_t* sent, int bytes, int count, Use use) {
     for (int i = 0; i < count; i++, sent += bytes) {
         const uint8_t* data = sent + from.offset;
         if (from.type == GX_INDEX8) data = from.array + *data * from.stride;
@@ -28,7 +29,7 @@ void ForValues(const Attribute& from, const uint8_t* sent, int bytes, int count,
             std::memcpy(&index, data, sizeof index);
             data = from.array + index * from.stride;
         }
-        use(vertices[i], data);
+        use(i, data);
     }
 }
 
@@ -69,16 +70,46 @@ VertexStream::VertexStream(GXVtxFmt format) {
         auto attribute = static_cast<GXAttr>(i);
         GXAttrType type = g_state.descriptor[i];
         if (type == GX_NONE) continue;
+        m_has |= 1u << i;
         const AttributeArray& array = g_state.arrays[i];
-        m_attributes[m_count++] = {attribute, type, &formats[i], array.start, array.stride, m_bytes};
+        m_attributes[m_count++] = {attribute, type, formats[i], array.start, array.stride, m_bytes};
         if (type != GX_DIRECT && !array.start) m_complete = false;
         m_bytes += type == GX_DIRECT ? DirectBytes(attribute, formats[i]) : type == GX_INDEX8 ? 1 : 2;
     }
 }
 
+VertexStream VertexStream::Gather(const uint8_t* sent, int count, std::vector<uint8_t>* out) const {
+    VertexStream gathered = *this;
+    gathered.m_bytes = 0;
+    for (Attribute& to : std::span(gathered.m_attributes, m_count)) {
+        to.type = GX_DIRECT;
+        to.offset = gathered.m_bytes;
+        gathered.m_bytes += DirectBytes(to.attribute, to.format);
+    }
+    size_t start = out->size();
+    out->resize(start + static_cast<size_t>(count) * gathered.m_bytes);
+    for (int i = 0; i < m_count; i++) {
+        uint8_t* to = out->data() + start + gathered.m_attributes[i].offset;
+        auto copy = [&](auto size) {
+            ForValues(m_attributes[i], sent, m_bytes, count, [&](int vertex, const uint8_t* data) {
+                std::memcpy(to + static_cast<size_t>(vertex) * gathered.m_bytes, data, size);
+            });
+        };
+        switch (int size = DirectBytes(m_attributes[i].attribute, m_attributes[i].format)) {
+            case 4: copy(std::integral_constant<int, 4>()); break;  // known sizes need no call
+            case 8: copy(std::integral_constant<int, 8>()); break;
+            case 12: copy(std::integral_constant<int, 12>()); break;
+            default: copy(size);
+        }
+    }
+    return gathered;
+}
+
 void VertexStream::Fetch(const uint8_t* sent, int count, SentVertex* vertices) const {
     for (const Attribute& from : std::span(m_attributes, m_count)) {
-        auto each = [&](auto use) { ForValues(from, sent, m_bytes, count, vertices, use); };
+        auto each = [&](auto use) {
+            ForValues(from, sent, m_bytes, count, [&](int i, const uint8_t* data) { use(vertices[i], data); });
+        };
         if (from.attribute == GX_VA_PNMTXIDX) {
             each([](SentVertex& vertex, const uint8_t* data) { vertex.matrix = *data / 3; });
         } else if (IsMatrixIndex(from.attribute)) {
@@ -88,16 +119,16 @@ void VertexStream::Fetch(const uint8_t* sent, int count, SentVertex* vertices) c
             });
         } else if (IsColor(from.attribute)) {
             int channel = from.attribute - GX_VA_CLR0;
-            each([=, count = from.format->count](SentVertex& vertex, const uint8_t* data) {
+            each([=, count = from.format.count](SentVertex& vertex, const uint8_t* data) {
                 std::memcpy(&vertex.colors[channel], data, std::min<size_t>(count, sizeof(GXColor)));
             });
-        } else if (from.format->type == GX_F32 && from.format->count == GX_POS_XYZ) {
+        } else if (from.format.type == GX_F32 && from.format.count == GX_POS_XYZ) {
             each([&](SentVertex& vertex, const uint8_t* data) {
                 std::memcpy(Target(&vertex, from.attribute), data, 3 * sizeof(float));
             });
         } else {
-            Reader read = ReaderOf(*from.format);
-            float scale = from.format->type == GX_F32 ? 1 : 1.0f / static_cast<float>(1u << from.format->fraction);
+            Reader read = ReaderOf(from.format);
+            float scale = from.format.type == GX_F32 ? 1 : 1.0f / static_cast<float>(1u << from.format.fraction);
             each([&](SentVertex& vertex, const uint8_t* data) {
                 read(data, scale, Target(&vertex, from.attribute));
             });

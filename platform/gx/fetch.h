@@ -24,8 +24,11 @@ class VertexStream {
     explicit VertexStream(GXVtxFmt format);  // as it is set now, and as long as it is
 
     int Bytes() const { return m_bytes; }
-    bool Has(GXAttr attribute) const { return g_state.descriptor[attribute] != GX_NONE; }
+    bool Has(GXAttr attribute) const { return m_has >> attribute & 1; }
     bool Complete() const { return m_complete; }  // every index has its array
+
+    // Appends the vertices to out with every attribute inline, and says how they stand there.
+    VertexStream Gather(const uint8_t* sent, int count, std::vector<uint8_t>* out) const;
 
     // What no attribute brings keeps the value that it has in vertices.
     void Fetch(const uint8_t* sent, int count, SentVertex* vertices) const;
@@ -34,13 +37,14 @@ class VertexStream {
     struct Attribute {
         GXAttr attribute;
         GXAttrType type;
-        const AttributeFormat* format;
+        AttributeFormat format;
         const uint8_t* array;
         int stride;
         int offset;  // into a vertex
     };
     Attribute m_attributes[GX_VA_COUNT];
     int m_count = 0, m_bytes = 0;
+    uint32_t m_has = 0;  // a bit for each attribute
     bool m_complete = true;
 };
 

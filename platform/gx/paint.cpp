@@ -1,5 +1,7 @@
 #include "gx/paint.h"
 
+#include <algorithm>
+#include <atomic>
 #include <utility>
 
 #include "gx/workers.h"
@@ -10,32 +12,68 @@ EmbeddedBuffer g_buffer;
 
 namespace {
 
-constexpr size_t kManyPrimitives = 8192, kManyCorners = 1 << 20;  // the latter in floats
+constexpr size_t kPartBytes = 32 << 10;  // of vertices, after which the next part begins
+constexpr size_t kManyParts = 16;
 
 Batch s_batches[2];
-int s_current = 0;  // the other one is being painted, or empty
+int s_current = 0;                 // the other one is being painted, or empty
+std::vector<int> s_tiles;          // to be painted
+std::atomic<int> s_partsLeft = 0;  // to be made into primitives, before that
 
 PaintTile s_paint = Painters().back();
 bool s_ownPainters = true;
 
+void ListTiles(const Batch& batch) {
+    s_tiles.clear();
+    for (int i = 0; i < kTilesAcross * kTilesDown; i++) {
+        int left = i % kTilesAcross * kTileWidth, top = i / kTilesAcross * kTileHeight;
+        Rectangle tile = {left, top, left + kTileWidth, top + kTileHeight};
+        if (std::ranges::any_of(batch.states,
+                                [&](const PixelState& state) { return !tile.And(state.bounds).Empty(); }))
+            s_tiles.push_back(i);
+    }
+}
+
+// First the parts, then the tiles, which wait for the last part.
+void Work(Batch* batch, size_t job) {
+    if (job < batch->partCount) {
+        MakePrimitives(*batch, &batch->parts[job]);
+        if (s_partsLeft.fetch_sub(1) == 1) s_partsLeft.notify_all();
+        return;
+    }
+    for (int left; (left = s_partsLeft) > 0;) s_partsLeft.wait(left);
+    s_paint(*batch, s_tiles[job - batch->partCount]);
+}
+
 void StartPainting() {
     FinishParallel();
+    Batch& batch = s_batches[s_current];
     s_current ^= 1;
-    s_batches[s_current].Clear();
-    Batch& batch = s_batches[s_current ^ 1];
-    if (batch.primitives.empty()) return;
+    s_batches[s_current].states.clear();
+    s_batches[s_current].partCount = 0;
+    if (!batch.partCount) return;
     if (!s_ownPainters)
         for (PixelState& state : batch.states) state.frequent = -1;
-    StartParallel(kTilesAcross * kTilesDown, [&batch](int tile) { s_paint(batch, tile); });
+    ListTiles(batch);
+    s_partsLeft = static_cast<int>(batch.partCount);
+    StartParallel(static_cast<int>(batch.partCount + s_tiles.size()), [&batch](int job) { Work(&batch, job); });
 }
 
 }  // namespace
 
-void Batch::Clear() {
-    states.clear();
+void Part::Clear() {
+    draws.clear();
+    vertices.clear();
     corners.clear();
     primitives.clear();
     for (auto& tile : tiles) tile.clear();
+}
+
+Part& Batch::PartToFill() {
+    if (partCount && parts[partCount - 1].vertices.size() < kPartBytes) return parts[partCount - 1];
+    if (partCount == parts.size()) parts.emplace_back();
+    parts[partCount].Clear();
+    return parts[partCount++];
 }
 
 std::vector<PaintTile> Painters() {
@@ -51,8 +89,7 @@ std::vector<PaintTile> Painters() {
 Batch& CurrentBatch() { return s_batches[s_current]; }
 
 void PaintIfLarge() {
-    const Batch& batch = CurrentBatch();
-    if (batch.primitives.size() >= kManyPrimitives || batch.corners.size() >= kManyCorners) StartPainting();
+    if (CurrentBatch().partCount > kManyParts) StartPainting();
 }
 
 void FinishPainting() {

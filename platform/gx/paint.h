@@ -1,4 +1,5 @@
-// What the painter gets of a draw: primitives in submission order, sorted into tiles, with all that they need.
+// What becomes of the draws. They gather in a batch; then many threads turn its parts into primitives sorted into
+// tiles, and paint the tiles, in submission order.
 //
 // A corner is a row of floats: x and y in 1/256 pixel (whole numbers), then its values: depth from 0 to 0xFFFFFF,
 // 1/w, and what the state's layout names. Only depth and 1/w are linear on the screen.
@@ -8,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "gx/fetch.h"
 #include "gx/state.h"
 #include "gx/texture.h"
 
@@ -110,13 +112,34 @@ struct Primitive {
     uint32_t corners[3] = {kNoCorner, kNoCorner, kNoCorner};
 };
 
-struct Batch {
-    std::vector<PixelState> states;
+struct Draw {
+    GXPrimitive primitive = GX_POINTS;
+    uint32_t state = 0;
+    TransformState transform;
+    VertexStream stream;
+    size_t start = 0;  // into the part's vertices
+    int count = 0;
+};
+
+// Draws in a row, and the primitives that one thread makes of them.
+struct Part {
+    std::vector<Draw> draws;
+    std::vector<uint8_t> vertices;
     std::vector<float> corners;
     std::vector<Primitive> primitives;
     std::vector<uint32_t> tiles[kTilesAcross * kTilesDown];  // the primitives that touch each
     void Clear();
 };
+
+struct Batch {
+    std::vector<PixelState> states;
+    std::vector<Part> parts;  // those after partCount keep their memory for later
+    size_t partCount = 0;
+
+    Part& PartToFill();
+};
+
+void MakePrimitives(const Batch& batch, Part* part);
 
 // ---- painting ----
 

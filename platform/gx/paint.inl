@@ -517,11 +517,10 @@ constexpr auto kTrianglePainters = TrianglePainters(std::make_integer_sequence<i
 void PaintOneTile(const Batch& batch, int tile) {
     int left = tile % kTilesAcross * kTileWidth, top = tile / kTilesAcross * kTileHeight;
     Rectangle area = {left, top, left + kTileWidth, top + kTileHeight};
-    for (uint32_t index : batch.tiles[tile]) {
-        const Primitive& primitive = batch.primitives[index];
+    auto paint = [&](const Part& part, const Primitive& primitive) {
         const PixelState& state = batch.states[primitive.state];
         Rectangle bounds = area.And(state.bounds);
-        auto corner = [&](int i) { return &batch.corners[primitive.corners[i]]; };
+        auto corner = [&](int i) { return &part.corners[primitive.corners[i]]; };
         if (primitive.corners[1] == kNoCorner) {
             PaintPoint(state, corner(0), bounds);
         } else if (primitive.corners[2] == kNoCorner) {
@@ -529,6 +528,8 @@ void PaintOneTile(const Batch& batch, int tile) {
         } else {
             kTrianglePainters[state.frequent + 1](state, {corner(0), corner(1), corner(2)}, bounds);
         }
-    }
+    };
+    for (size_t i = 0; i < batch.partCount; i++)
+        for (uint32_t index : batch.parts[i].tiles[tile]) paint(batch.parts[i], batch.parts[i].primitives[index]);
     FreeWideRegisters();
 }

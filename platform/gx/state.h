@@ -1,5 +1,4 @@
-// What the GX calls have set. All of it is read when a primitive ends, by the vertex side at once and by the
-// painter from a copy (paint.h).
+// What the GX calls have set. A draw takes copies of all that it needs (paint.h).
 #pragma once
 
 #include <algorithm>
@@ -90,26 +89,28 @@ struct Fog {
     GXColor color;
 };
 
-struct State {
-    // Vertices
-    std::array<GXAttrType, GX_VA_COUNT> descriptor = {};
-    std::array<std::array<AttributeFormat, GX_VA_COUNT>, GX_VTXFMT_COUNT> formats;
-    std::array<AttributeArray, GX_VA_COUNT> arrays;
-
-    // Transform
+// What vertices go through on their way to the painter.
+struct TransformState {
     std::array<Matrix, GX_PNMTX_COUNT> positionMatrices, normalMatrices;
     std::array<Matrix, GX_TEXMTX_COUNT + 1> textureMatrices;
     std::array<Matrix, GX_PTTEXMTX_COUNT + 1> postMatrices;
     int currentMatrix = 0;
     std::array<std::array<float, 4>, 4> projection = {};
     Viewport viewport;
-    Rectangle scissor = {0, 0, 640, 480};
     GXCullMode cull = GX_CULL_BACK;
     std::array<CoordinateGenerator, GX_TEXCOORD_COUNT> generators;
     std::array<Channel, 2> channels;
     std::array<GXLightObj, 8> lights;
+};
+
+struct State : TransformState {
+    // Vertices
+    std::array<GXAttrType, GX_VA_COUNT> descriptor = {};
+    std::array<std::array<AttributeFormat, GX_VA_COUNT>, GX_VTXFMT_COUNT> formats;
+    std::array<AttributeArray, GX_VA_COUNT> arrays;
 
     // Pixels
+    Rectangle scissor = {0, 0, 640, 480};
     int stageCount = 1;
     std::array<Stage, GX_TEVSTAGE_COUNT> stages;
     std::array<GXColor, GX_TEVREG_COUNT> registers;

@@ -59,10 +59,10 @@ float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& po
     return strength > 0 ? strength / std::max(weakness, 1e-9f) : 0;
 }
 
-Floats4 Light(const LightControl& control, Floats4 sum, const LitPoint& point) {
+Floats4 Light(const TransformState& state, const LightControl& control, Floats4 sum, const LitPoint& point) {
     for (int i = 0; i < 8; i++) {
         if (!(control.lights >> i & 1)) continue;
-        const GXLightObj& light = g_state.lights[i];
+        const GXLightObj& light = state.lights[i];
         Vector way = {light.position[0] - point.position[0], light.position[1] - point.position[1],
                       light.position[2] - point.position[2]};
         Vector toLight = Normalised(way);
@@ -74,27 +74,28 @@ Floats4 Light(const LightControl& control, Floats4 sum, const LitPoint& point) {
     return sum;
 }
 
-Floats4 ChannelColor(const Channel& channel, const LightControl& control, Floats4 sent, const LitPoint& point) {
+Floats4 ChannelColor(const TransformState& state, const Channel& channel, const LightControl& control, Floats4 sent,
+                     const LitPoint& point) {
     Floats4 material = control.materialSource == GX_SRC_VTX ? sent : ToFloats(channel.material);
     if (!control.lit) return material;
     Floats4 ambient = control.ambientSource == GX_SRC_VTX ? sent : ToFloats(channel.ambient);
-    return material * Clamped(Light(control, ambient, point)) / 255;
+    return material * Clamped(Light(state, control, ambient, point)) / 255;
 }
 
-Floats4 ChannelColor(int index, const SentVertex& vertex, const LitPoint& point) {
-    const Channel& channel = g_state.channels[index];
+Floats4 ChannelColor(const TransformState& state, int index, const SentVertex& vertex, const LitPoint& point) {
+    const Channel& channel = state.channels[index];
     Floats4 sent = ToFloats(vertex.colors[index]);
-    Floats4 color = ChannelColor(channel, channel.color, sent, point);
-    if (!(channel.alpha == channel.color)) color[3] = ChannelColor(channel, channel.alpha, sent, point)[3];
+    Floats4 color = ChannelColor(state, channel, channel.color, sent, point);
+    if (!(channel.alpha == channel.color)) color[3] = ChannelColor(state, channel, channel.alpha, sent, point)[3];
     return color;
 }
 
-bool IsLit(int index) { return g_state.channels[index].color.lit || g_state.channels[index].alpha.lit; }
+bool IsLit(const Channel& channel) { return channel.color.lit || channel.alpha.lit; }
 
-LitPoint PointOf(const SentVertex& vertex, int matrix) {
+LitPoint PointOf(const TransformState& state, const SentVertex& vertex, int matrix) {
     auto input = [](const float* v) { return Vector{v[0], v[1], v[2]}; };
-    return {Multiply(g_state.positionMatrices[matrix], input(vertex.position), 1),
-            Normalised(Multiply(g_state.normalMatrices[matrix], input(vertex.normal), 0))};
+    return {Multiply(state.positionMatrices[matrix], input(vertex.position), 1),
+            Normalised(Multiply(state.normalMatrices[matrix], input(vertex.normal), 0))};
 }
 
 // ---- texture coordinates ----
@@ -106,16 +107,16 @@ Vector SourceOf(GXTexGenSrc source, const SentVertex& vertex) {
     return {sent[0], sent[1], 1};
 }
 
-Vector Generate(const CoordinateGenerator& generator, int matrix, const SentVertex& vertex) {
-    Vector result = Multiply(g_state.textureMatrices[matrix], SourceOf(generator.source, vertex), 1);
+Vector Generate(const TransformState& state, const CoordinateGenerator& generator, int matrix,
+                const SentVertex& vertex) {
+    Vector result = Multiply(state.textureMatrices[matrix], SourceOf(generator.source, vertex), 1);
     if (generator.type == GX_TG_MTX2x4) result[2] = 1;
     if (generator.normalise) result = Normalised(result);
     if (generator.postMatrix == GX_PTTEXMTX_COUNT) return result;
-    return Multiply(g_state.postMatrices[generator.postMatrix], result, 1);
+    return Multiply(state.postMatrices[generator.postMatrix], result, 1);
 }
 
-bool IsPlain(int coordinate) {
-    const CoordinateGenerator& generator = g_state.generators[coordinate];
+bool IsPlain(const CoordinateGenerator& generator, int coordinate) {
     return generator.source == GX_TG_TEX0 + coordinate && generator.matrix == GX_TEXMTX_COUNT &&
            !generator.normalise && generator.postMatrix == GX_PTTEXMTX_COUNT;
 }
@@ -139,8 +140,7 @@ uint8_t OutsideOf(Floats4 at) {
     return static_cast<uint8_t>(outside[0] | outside[1] | outside[2] | outside[3]);
 }
 
-Projection::Projection() {
-    const Viewport& to = g_state.viewport;
+Projection::Projection(const Viewport& to) {
     float halfWidth = to.width / 2, halfHeight = to.height / 2;
     m_scale = Floats4{halfWidth * kSubpixels, -halfHeight * kSubpixels, (to.farZ - to.nearZ) * kFarDepth, 0};
     m_offset =
@@ -153,27 +153,28 @@ void Projection::Apply(Floats4 at, float* corner) const {
     Store(corner, Floats4{rounded[0], rounded[1], place[2], inverse});
 }
 
-Transform::Transform(const VertexStream& stream, const Layout& layout) : m_layout(layout) {
+Transform::Transform(const TransformState& state, const VertexStream& stream, const Layout& layout)
+    : m_state(state), m_layout(layout), m_toScreen(state.viewport) {
     m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
     for (int column = 0; column < 4; column++) {
         for (int i = 0; i < GX_PNMTX_COUNT; i++) {
-            const Matrix& m = g_state.positionMatrices[i];
-            if (!m_ownMatrix && i != g_state.currentMatrix) continue;
+            const Matrix& m = m_state.positionMatrices[i];
+            if (!m_ownMatrix && i != m_state.currentMatrix) continue;
             m_position[i][column] = Floats4{m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
         }
-        auto& p = g_state.projection;
+        auto& p = m_state.projection;
         m_projection[column] = Floats4{p[0][column], p[1][column], p[2][column], p[3][column]};
     }
-    for (int i = 0; i < 2; i++) m_lit |= m_layout.raster[i] >= 0 && IsLit(i);
+    for (int i = 0; i < 2; i++) m_lit |= m_layout.raster[i] >= 0 && IsLit(state.channels[i]);
     for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
         m_ownTextureMatrix[i] = stream.Has(static_cast<GXAttr>(GX_VA_TEX0MTXIDX + i));
-        m_plain[i] = IsPlain(i) && !m_ownTextureMatrix[i];
+        m_plain[i] = IsPlain(state.generators[i], i) && !m_ownTextureMatrix[i];
         if (m_layout.coordinates[i] >= 0) m_coordinateCount = i + 1;
     }
 }
 
 ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
-    int matrix = m_ownMatrix ? std::min<int>(vertex.matrix, GX_PNMTX_COUNT - 1) : g_state.currentMatrix;
+    int matrix = m_ownMatrix ? std::min<int>(vertex.matrix, GX_PNMTX_COUNT - 1) : m_state.currentMatrix;
     auto multiply = [](const Floats4* m, float x, float y, float z, float w) {
         return m[0] * x + m[1] * y + m[2] * z + m[3] * w;
     };
@@ -189,16 +190,16 @@ ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
 
 void Transform::SetColors(const SentVertex& vertex, int matrix, float* values) const {
     LitPoint point;
-    if (m_lit) point = PointOf(vertex, matrix);
+    if (m_lit) point = PointOf(m_state, vertex, matrix);
     for (int i = 0; i < 2; i++)
-        if (m_layout.raster[i] >= 0) Store(values + m_layout.raster[i], ChannelColor(i, vertex, point));
+        if (m_layout.raster[i] >= 0) Store(values + m_layout.raster[i], ChannelColor(m_state, i, vertex, point));
 }
 
 void Transform::SetCoordinates(const SentVertex& vertex, float* values) const {
     for (int i = 0; i < m_coordinateCount; i++) {
         if (m_layout.coordinates[i] < 0) continue;
         float* out = values + m_layout.coordinates[i];
-        const CoordinateGenerator& generator = g_state.generators[i];
+        const CoordinateGenerator& generator = m_state.generators[i];
         if (m_plain[i]) {
             std::memcpy(out, vertex.coordinates[i], 2 * sizeof *out);
         } else if (generator.type == GX_TG_SRTG) {
@@ -207,7 +208,7 @@ void Transform::SetCoordinates(const SentVertex& vertex, float* values) const {
             out[1] = color[1] / 256;
         } else {
             int own = std::min<int>(vertex.textureMatrices[i], GX_TEXMTX_COUNT);
-            Vector result = Generate(generator, m_ownTextureMatrix[i] ? own : generator.matrix, vertex);
+            Vector result = Generate(m_state, generator, m_ownTextureMatrix[i] ? own : generator.matrix, vertex);
             std::copy_n(result.begin(), m_layout.projected[i] ? 3 : 2, out);
         }
     }

@@ -36,7 +36,7 @@ uint8_t OutsideOf(Floats4 at);
 // From clip space to the screen.
 class Projection {
   public:
-    Projection();                                 // to the viewport as it is now
+    explicit Projection(const Viewport& to);
     void Apply(Floats4 at, float* corner) const;  // writes its first four floats: x, y, depth and 1/w
 
   private:
@@ -45,7 +45,7 @@ class Projection {
 
 class Transform {
   public:
-    Transform(const VertexStream& stream, const Layout& layout);
+    Transform(const TransformState& state, const VertexStream& stream, const Layout& layout);
 
     // Writes a corner; its first four floats only when the point is in front of the viewer.
     ClipPoint Apply(const SentVertex& vertex, float* corner) const;
@@ -54,6 +54,7 @@ class Transform {
     void SetColors(const SentVertex& vertex, int matrix, float* values) const;
     void SetCoordinates(const SentVertex& vertex, float* values) const;
 
+    const TransformState& m_state;
     const Layout& m_layout;
     Projection m_toScreen;
     Floats4 m_position[GX_PNMTX_COUNT][4];  // columns

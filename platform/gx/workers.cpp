@@ -17,6 +17,8 @@ struct Work {
     int count = 0;
     std::atomic<int> next = 0, done = 0;
 
+    bool HasMore() const { return next.load() < count; }
+
     void Share() {
         for (int i; (i = next.fetch_add(1)) < count;) {
             job(i);
@@ -54,7 +56,7 @@ class Pool {
             m_work = work;
             m_started++;
         }
-        m_changed.notify_all();
+        WakeOthers(*work);
     }
 
     void Finish() {
@@ -66,6 +68,11 @@ class Pool {
     }
 
   private:
+    // Waking a thread takes longer than many a job, so each that wakes wakes others, as long as there is work.
+    void WakeOthers(const Work& work) {
+        for (int i = 0; i < 2 && work.HasMore(); i++) m_changed.notify_one();
+    }
+
     void Run() {
         uint64_t seen = 0;
         for (;;) {
@@ -75,7 +82,9 @@ class Pool {
             seen = m_started;
             std::shared_ptr<Work> work = m_work;  // gone again when this thread comes late
             lock.unlock();
-            if (work) work->Share();
+            if (!work) continue;
+            WakeOthers(*work);
+            work->Share();
         }
     }
 

@@ -25,7 +25,7 @@ void SetUpVideo() {
 void FillByCopy(uint32_t color) {
     Picture& picture = BeginFrameBuffer(g_frameBuffer, kWidth, kHeight);
     picture.pixels.assign(picture.pixels.size(), color);
-    StoreFrameBuffer(g_frameBuffer);
+    StoreLines(picture, 0, kHeight, g_frameBuffer);
 }
 
 std::vector<int> Show(int x = 0) {
