@@ -33,13 +33,14 @@ int DisplayLines() {
 
 bool IsDepth(GXTexFmt format) { return format == GX_TF_Z8 || format == GX_TF_Z16 || format == GX_TF_Z24X8; }
 
-// Calls each(top, bottom) for bands of rows, side by side.
+// Calls each(top, bottom) for bands of the area's rows, side by side where they are worth a thread.
 template <class Each>
-void ForBands(int top, int bottom, Each each) {
-    constexpr int kBand = 32;
-    RunParallel((bottom - top + kBand - 1) / kBand, [&](int band) {
-        int from = top + band * kBand;
-        each(from, std::min(from + kBand, bottom));
+void ForBands(const Rectangle& area, Each each) {
+    constexpr int kBandPixels = 1 << 14;
+    int rows = kBandPixels / (area.right - area.left) + 1;
+    RunParallel((area.bottom - area.top + rows - 1) / rows, [&](int band) {
+        int from = area.top + band * rows;
+        each(from, std::min(from + rows, area.bottom));
     });
 }
 
@@ -119,14 +120,15 @@ void GXCopyDisp(void* frameBuffer, bool clear) {
     Picture& picture = BeginFrameBuffer(frameBuffer, width, lines);
     int copied = std::min(width, source.right - source.left), height = source.bottom - source.top;
     auto firstLine = [&](int row) { return (row * lines + height - 1) / height; };
-    ForBands(0, height, [&](int from, int to) {
-        for (int y = firstLine(from); y < firstLine(to); y++) {
+    ForBands(source, [&](int from, int to) {
+        int line = firstLine(from - source.top), end = firstLine(to - source.top);
+        for (int y = line; y < end; y++) {
             const uint32_t* row = &g_buffer.color[source.top + y * height / lines][source.left];
             auto out = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * width;
             std::fill(std::copy_n(row, copied, out), out + width, 0xFF000000);
         }
-        StoreLines(picture, firstLine(from), firstLine(to), frameBuffer);
-        if (clear) Clear(source, source.top + from, source.top + to);
+        StoreLines(picture, line, end, frameBuffer);
+        if (clear) Clear(source, from, to);
     });
 }
 
@@ -148,5 +150,5 @@ void GXCopyTex(void* texels, bool clear) {
     StoreTexture(
         texels, s_copies.textureWidth, s_copies.textureHeight, s_copies.textureFormat,
         {&buffer[source.top][source.left], source.right - source.left, source.bottom - source.top, kBufferWidth});
-    if (clear) ForBands(source.top, source.bottom, [&](int from, int to) { Clear(source, from, to); });
+    if (clear) ForBands(source, [&](int from, int to) { Clear(source, from, to); });
 }

@@ -56,6 +56,7 @@ constexpr Combiner kFrequentCombiners[] = {
     {1, {Unlit(Only(kRegister0), Only(kRegister0), false)}},  // outlines, and what casts a shadow
     {1, {kShadow}},
     {2, {kShadow, kNextShadow}},
+    {3, {kShadow, kNextShadow, kNextShadow}},
 };
 
 #ifdef __SANITIZE_ADDRESS__

@@ -12,8 +12,8 @@ EmbeddedBuffer g_buffer;
 
 namespace {
 
-constexpr size_t kPartBytes = 32 << 10;  // of vertices, after which the next part begins
-constexpr size_t kManyParts = 16;
+constexpr size_t kPartBytes = 8 << 10;  // of vertices, after which the next part begins
+constexpr size_t kManyParts = 64;
 
 Batch s_batches[2];
 int s_current = 0;                 // the other one is being painted, or empty

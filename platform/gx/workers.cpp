@@ -116,6 +116,10 @@ void StartParallel(int count, std::function<void(int)> job) { ThePool()->Start(c
 void FinishParallel() { ThePool()->Finish(); }
 
 void RunParallel(int count, const std::function<void(int)>& job) {
+    if (count == 1) {
+        FinishParallel();
+        return job(0);
+    }
     StartParallel(count, job);
     FinishParallel();
 }
