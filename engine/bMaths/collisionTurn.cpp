@@ -80,7 +80,7 @@ int bmCollideRotTriangleSphere(const _TBCollisionTriangle* triangle, const _TBCo
             return bHit(info, t, out, nearest.point);
         }
         if (t == 1 || way == 0) return bMiss(info, BCOLLISION_BEYOND_END);
-        t = std::min(t + gap / way, 1.0f);
+        t = std::min(1.0f, t + gap / way);  // in this order a gap that is not a number ends the turn
     }
 }
 

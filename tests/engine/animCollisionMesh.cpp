@@ -85,6 +85,7 @@ TEST_F(MovingCollisions, StrikeWhatStandsInTheirWay) {
         {"moved", {0, -20, -8, 1}, BACMESH_MOVED, 0.6f, {0, -20, -7}},
         {"touched from the start", {10, 0, 1.5f, 1}, BACMESH_MOVED, 0, {10, 0, 1}},
         {"passed by", {0, -10, 0, 1}, 0, 0, {}},
+        {"nowhere", {NAN, 0, 0, 1}, 0, 0, {}},
     };
     bmQuatZRotation(Node("hand")->orientation, -std::numbers::pi_v<float> / 2);
     Node("cuckoo")->translation[2] = -10;
