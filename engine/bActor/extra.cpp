@@ -36,7 +36,8 @@ static constexpr int32_t RoundUp(int32_t value, int32_t step) { return (value + 
 // Record, system data and extras share a block. `model` has the name, the flags, the callbacks and the sizes.
 static _TBExtraSystem* Create(const _TBExtraSystem& model, int32_t maxExtras) {
     constexpr int kAlignment = 16;
-    const size_t capacity = RoundUp(maxExtras, 2), extraSize = RoundUp(model.extraSize, kAlignment);
+    const size_t capacity = RoundUp(maxExtras, 2);
+    const size_t extraSize = RoundUp(std::max(model.extraSize, 1), kAlignment);  // each has a place of its own
     const size_t recordSize = RoundUp(sizeof(_TBExtraSystem), kAlignment);
     const size_t dataSize = RoundUp(model.systemDataSize, kAlignment);
     const size_t size = recordSize + dataSize + capacity * (sizeof(uint8_t*) + extraSize + sizeof(uint32_t));

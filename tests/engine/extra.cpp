@@ -56,6 +56,15 @@ TEST_F(Extras, FullPoolsDropTheOldestThatMayGo) {
     EXPECT_FALSE(baFindExtraSystem("smoke"));
 }
 
+TEST_F(Extras, MayHoldNothing) {
+    Start();
+    _TBExtraSystem* marks = baCreateExtraSystem("marks", nullptr, nullptr, nullptr, nullptr, nullptr, 0, 2, 0, 0);
+    const void* const first = baCreateExtra(marks);
+    EXPECT_NE(baCreateExtra(marks), first);
+    EXPECT_TRUE(baDeleteExtraInstance(marks, 0));
+    EXPECT_EQ(baCreateExtra(marks), first);
+}
+
 TEST_F(Extras, FollowWhatTheyAreAttachedTo) {
     ASSERT_TRUE(Place({.nodes = {{.name = "root"}, {.name = "hand", .parent = 0}}}));
     Node("hand")->translation[1] = 5;
