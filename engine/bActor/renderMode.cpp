@@ -168,12 +168,13 @@ static void bSetupCartoonShader(_TBActorInstance* instance, int slot) {
 
 static void bShutdownCartoonShader(_TBActorInstance*, int) { EndSecondStage(); }
 
-// What faces away from the viewer by more than the threshold turns black.
+// What faces away from the viewer by more than the threshold turns black. The surface is solid.
 static void bSetupOutlineTextureShader(_TBActorInstance* instance, int slot) {
     const auto threshold = uint8_t(DataOf<_TBThresholdData>(instance, slot).grey);
     BeginSecondStage();
     GXSetTevColor(GX_TEVREG0, {threshold, threshold, threshold, threshold});
     bSetStageColour(1, GX_CC_RASC, GX_CC_C0, GX_CC_CPREV, GX_CC_ZERO, GX_TEV_COMP_R8_GT);
+    bSetStageAlpha(1, GX_CA_ZERO, GX_CA_ZERO, GX_CA_ZERO, GX_CA_KONST);
     bSwitchStage(1, 0);
     ShineFromViewer(instance, {255, 0, 0, 255});
 }

@@ -137,10 +137,12 @@ TEST_F(RenderModes, SolidOnesCutOutLess) {
         bool left, right;
     } cases[] = {{BRENDERMODE_PLAIN, false, false},
                  {BRENDERMODE_SOLIDTEXTURE, true, false},
-                 {BRENDERMODE_SOLIDTEXTUREANDVERTEX, true, true}};
+                 {BRENDERMODE_SOLIDTEXTUREANDVERTEX, true, true},
+                 {BRENDERMODE_OUTLINETEXTURE, true, true}};
     const Rgb behind = {0, 0, 90};
+    _TBThresholdData threshold = {128};
     for (const auto& c : cases) {
-        SetModes(c.mode, nullptr);
+        SetModes(c.mode, &threshold);
         bdSetTexture(0, nullptr);
         DrawRectangle(0, 0, kWidth, kHeight, behind, 255, 1);
         Draw();
