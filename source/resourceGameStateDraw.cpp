@@ -2,7 +2,6 @@
 #include "actorResource.h"
 #include "bActor/instance.h"
 #include "bActor/projector.h"
-#include "bDisplay/renderTarget.h"
 #include "bDisplay/view.h"
 #include "displaySettings.h"
 #include "fileResources.h"
@@ -90,8 +89,10 @@ void QGM_ResourceGameState::RenderAllActorsAlpha() {
 
 // Draws the actor's shadow into its projector. 0 when it throws none.
 int QGM_ResourceGameState::DrawShadow(QGM_ActorResource* actor, float farPlane) {
+    actor->m_flags &= ~QGM_ACTOR_SHADOWDRAWN;
     CBShadowProjector* projector = actor->m_shadowProjector.get();
-    if (!Has(actor, kCastsShadow) || !actor->m_loaded || !actor->m_rootNode || !projector) return 0;
+    if (!Has(actor, kCastsShadow) || !actor->m_loaded || !actor->m_rootNode) return 0;
+    if (!projector || !projector->GetPicture()) return 0;
 
     float focus[4];
     baGetNodesWorldPosition(&actor->m_instance, actor->m_rootNode, focus, nullptr);
@@ -113,7 +114,6 @@ int QGM_ResourceGameState::SetupShadowProjectorsForAllActors() {
         ForEachActor(
             [&](QGM_ActorResource* actor) { count += DrawShadow(actor, 2 * actor->m_shadowLightDistance); });
     }
-    bdSetRenderTarget(nullptr, 0, 0, 0, 255, 1, 0);
     bdSetFOV(g_displaySettings.m_fovX, g_displaySettings.m_fovY);
     return count;
 }

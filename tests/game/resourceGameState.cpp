@@ -97,6 +97,9 @@ TEST_F(ResourceGameStates, ShowRobotsAndTheirShadows) {
         EXPECT_LT(greenAt(150, 310), 130) << batched;       // the shadow of a blade
         EXPECT_GT(greenAt(243, 170), 220) << batched;       // a badge
     }
+    g_packageManager->SetPackagePriority("robots\\mowlet", QGM_PRIORITY_NOTNEEDED, 1);
+    Frames(1);
+    EXPECT_NEAR(greenAt(150, 310), 200, 4);  // the shadow went with its robot
 }
 
 TEST_F(ResourceGameStates, HearTheEventsOfTheirActors) {
