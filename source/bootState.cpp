@@ -131,6 +131,7 @@ void QGM_BootGameState::Update() {
         g_requestReset = 0;
         m_stage = 0;
         m_firstPass = true;
+        m_shutdownRequested = false;  // the last mode may just have ended
         return;
     }
     QGM_GameState::Update();

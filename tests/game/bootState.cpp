@@ -59,6 +59,20 @@ TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
     EXPECT_TRUE(RunUntil(ViewerIsHead));
 }
 
+// The end waits for a package that still arrives.
+TEST_F(BootState, ResetStopsTheEnd) {
+    PutPackages({{"big", {{"data", "", std::vector<uint8_t>(8 << 20)}}}});
+    Start({.pads = PressAllTheTime()});
+    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
+    g_gameStateStack->m_head->RequestShutdown();
+    ASSERT_TRUE(RunUntil(BootIsHead, 10));
+    g_packageManager->SetPackagePriority("big", QGM_PRIORITY_LOW);
+    Frames(2);
+    ASSERT_TRUE(BootIsHead());
+    ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+    EXPECT_TRUE(RunUntil(ViewerIsHead));
+}
+
 TEST_F(BootState, EndsWithItsMode) {
     Start({.pads = PressAllTheTime()});
     ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
