@@ -42,7 +42,6 @@ int QGM_ActorResource::PlayAnim(NameCRC name, int loop, int blend, float speed) 
 
 int QGM_ActorResource::PlayAnim(const _TBActorAnimSegment* segment, int loop, int blend, float speed) {
     if (!segment || !m_loaded) return 0;
-    m_playingDefault = false;
     ResetAnimMarkers();
     QueueAnim(segment, blend ? BANIM_BLENDSTATE : BANIM_PLAY, speed, -1, loop, AnimCallback);
     m_savedAnim = {.name = segment->name, .speed = speed, .loops = loop != 0};
@@ -57,7 +56,6 @@ int QGM_ActorResource::PlayDefaultAnim(int blend, float startFraction) {
     QueueAnim(segment, blend ? BANIM_BLENDSTATE : BANIM_PLAY, 1, start, true, nullptr);
     ResetAnimMarkers();
     m_savedAnim = {};
-    m_playingDefault = true;
     return 1;
 }
 
@@ -79,11 +77,9 @@ int QGM_ActorResource::SetDefaultAnim(const _TBActorAnimSegment* segment, int bl
 
 // Goes on where the package left. False when there is nothing to go on with.
 bool QGM_ActorResource::ResumeAnim() {
-    m_playingDefault = true;
     const _TBActorAnimSegment* segment = FindAnim(m_savedAnim.name);
     if (!segment) return false;
     if (m_savedAnim.resumes) {
-        m_playingDefault = false;
         QueueAnim(segment, BANIM_PLAY, m_savedAnim.speed, m_savedAnim.frame, m_savedAnim.loops, AnimCallback);
     } else {
         baSetNodeFrame(&m_instance, m_rootNode, m_savedAnim.frame, 1);
@@ -99,7 +95,6 @@ int QGM_ActorResource::AnimCallback(EBQueueCallbackReason reason, _TBActorInstan
     if (reason != BQUEUECALL_FINISHED) return 1;
     auto* actor = static_cast<QGM_ActorResource*>(context);
     actor->ResetAnimMarkers();
-    actor->m_playingDefault = true;
     actor->OnAnimEnded(node, segment, context);
     return 1;
 }
@@ -113,7 +108,6 @@ void QGM_ActorResource::OnAnimEnded(_TBActorNodeInstance*, const _TBActorAnimSeg
 void QGM_ActorResource::FlushAnims(int fromEntry) {
     if (!m_loaded) return;
     RemoveAttachments(QGM_ACTOR_TEMPORARY);
-    m_playingDefault = true;
     m_flags &= ~QGM_ACTOR_VALIDACTION;
     ResetAnimMarkers();
     baFlushNodeQueue(&m_instance, m_rootNode, 1, fromEntry);
@@ -127,9 +121,8 @@ void QGM_ActorResource::MoveToEndOfAnim(const _TBActorAnimSegment* segment) {
 // ---- Progress
 
 const _TBAnimQueueEntry* QGM_ActorResource::PlayingEntry() const {
-    if (!m_loaded || m_rootNode->queueLength == 0) return nullptr;
-    const _TBAnimQueueEntry& entry = m_rootNode->queue[m_rootNode->queueHead];
-    return entry.inUse && entry.segment1 ? &entry : nullptr;
+    const _TBAnimQueueEntry* entry = m_loaded ? bPlayingEntry(m_rootNode) : nullptr;
+    return entry && entry->segment1 ? entry : nullptr;
 }
 
 int QGM_ActorResource::IsAnimPlaying(const _TBActorAnimSegment* segment) {

@@ -155,7 +155,7 @@ class QGM_ActorResource : public QGM_Resource {
     // What goes on when the package returns.
     struct SavedAnim {
         NameCRC name{};
-        int32_t frame = 1024;
+        int32_t frame = 1024;  // -1: its start
         float speed = 1;
         bool loops = false;
         bool resumes = false;
@@ -199,7 +199,6 @@ class QGM_ActorResource : public QGM_Resource {
     NameCRC m_faceTexture{};
     SavedAnim m_savedAnim;
     float m_animSpeed = 1;
-    bool m_playingDefault = true;
 
     _TBEnvironmentData m_environment = {.blend = 1, .amount = 64, .flags = BENVIRONMENT_TEXTUREALPHA};
     _TBOutlineData m_outline;

@@ -76,6 +76,23 @@ TEST_F(ActorResource, GoesOnWhenItsPackageReturns) {
     Update(man, 10);
     EXPECT_NEAR(man->m_rootNode->translation[1], height + 5, 1.1f);
     EXPECT_EQ(man->m_position[0], 50);
+
+    // One that followed another.
+    man->FlushAnims(0);
+    man->PlayAnim("breathe", 0, 0, 1);
+    man->PlayAnim("wave", 1, 0, 1);
+    Update(man, 20);
+    Reload();
+    EXPECT_TRUE(man->IsAnimPlaying(man->FindAnim("wave")));
+
+    // One that still waits begins at its start.
+    man->FlushAnims(0);
+    man->PlayAnim("breathe", 0, 0, 1);
+    man->PlayAnim("wave", 1, 0, 1);
+    Update(man, 2);
+    Reload();
+    EXPECT_TRUE(man->IsAnimPlaying(man->FindAnim("wave")));
+    EXPECT_GE(man->GetAnimProgress(), 0);
 }
 
 TEST_F(ActorResource, NodesCarryOtherActors) {
