@@ -12,6 +12,7 @@
 #include "bSound/aram.h"
 #include "debugDisplay.h"
 #include "gameStateStack.h"
+#include "gui.h"
 #include "resourceManager.h"
 
 constexpr int kSpareBytes = 1 << 20;       // of the heap, for everything but packages
@@ -57,6 +58,7 @@ void QGM_Package::Fixup() {
     FreeMemory();
     m_size += freeBefore - bkHeapFreeSpace();
     m_loaded = true;
+    m_failures = 0;
     m_estimate = SecondsSince(m_loadStart);
     g_packageManager->m_changed = true;
     g_resourceManager->LoadPackageResources(this);
@@ -322,4 +324,54 @@ void QGM_PackageManager::UpdateLoadingTimes() {
     if (m_loadingPackage) remaining = std::max(remaining - SecondsSince(m_loadingPackage->m_loadStart), 0.0f);
     const float elapsed = SecondsSince(m_loadingStart);
     if (elapsed > 0) m_progress = std::max(m_progress, elapsed / (elapsed + remaining));
+}
+
+// ---- The debug menus
+
+namespace {
+
+enum MenuItem { FLUSH, FLUSHHARD, PACKAGES = 100 };  // then as many numbers for each group
+
+constexpr struct {
+    const char* name;
+    int count;
+    std::string (*package)(int index);
+} kGroups[] = {
+    {"General", QGM_MISC_COUNT, [](int i) { return MiscPackageName(QGM_EMiscPackage(i)); }},
+    {"Characters", QGM_CHAR_WIMBO, [](int i) { return CharPackageName(QGM_ECharacter(i)); }},
+    {"Battle Robots", QGM_ROBOT_BOSSFORMS, [](int i) { return RobotPackageName(QGM_ERobot(i), 0); }},
+    {"Other Robots", QGM_CHAR_COUNT - QGM_CHAR_WIMBO,
+     [](int i) { return CharPackageName(QGM_ECharacter(QGM_CHAR_WIMBO + i)); }},
+};
+
+int GuiCallback_Package(_QGM_GuiItem item, void*) {
+    if (item.id < PACKAGES) {
+        g_packageManager->Flush(item.id == FLUSHHARD);
+        return 1;
+    }
+    const std::string name = kGroups[item.id / PACKAGES - 1].package(item.id % PACKAGES);
+    const bool isNeeded = g_packageManager->GetPackageHandle(name)->GetPriority() == QGM_PRIORITY_NEEDED;
+    g_packageManager->SetPackagePriority(name, isNeeded ? QGM_PRIORITY_NOTNEEDED : QGM_PRIORITY_NEEDED);
+    item.SetTicked(!isNeeded);
+    return 1;
+}
+
+}  // namespace
+
+void QGM_PackageManager::CreateGUI() {
+    constexpr char kCallback[] = "packages", kMenu[] = "Packages";
+    g_gui->RegisterCallback(kCallback, GuiCallback_Package, nullptr);
+    g_gui->AddMenu(kMenu, nullptr);
+    g_gui->AddItem("Flush Cache", FLUSH, kCallback, kMenu);
+    g_gui->AddItem("Flush Cache (Hard!)", FLUSHHARD, kCallback, kMenu);
+    int firstItem = PACKAGES;
+    for (const auto& group : kGroups) {
+        g_gui->AddMenu(group.name, kMenu);
+        for (int i = 0; i < group.count; ++i) {
+            const std::string name = group.package(i);
+            const bool isNeeded = GetPackageHandle(name)->GetPriority() == QGM_PRIORITY_NEEDED;
+            g_gui->AddItem(name.c_str(), firstItem + i, kCallback, group.name, isNeeded);
+        }
+        firstItem += PACKAGES;
+    }
 }

@@ -65,7 +65,7 @@ class QGM_PackageManager : public QGM_Object {
 
     void CreatePackageInfo();  // makes the game's packages known
     void Update();
-    void CreateGUI() {}  // describes its debug menus
+    void CreateGUI();  // describes its debug menus
 
     // Letters of names may be of either case. A name that isn't known yet becomes a package at priority 0.
     QGM_Package* GetPackageHandle(const std::string& name);
