@@ -206,6 +206,7 @@ void QGM_ActorResource::SwitchFace(int frame) {
     if (face) bdSetTextureFrame(static_cast<_TBTexture*>(face), frame);
 }
 
+// SAMPLE [VOLUME [PITCH [LOOP [MUSIC]]]]
 void QGM_ActorResource::PlayEventSfx(const char* arguments) {
     char name[64] = "";
     float volume = 1, pitch = 1;

@@ -198,23 +198,9 @@ int QGM_ResourceGameState::HandleAnimEvent(QGM_ActorResource*, _TBActorNodeInsta
     switch (event) {
         case QGM_ANIMEVENT_SLOWTIME: g_frame.SetGameSpeed(kSlowSpeed, TakeNumber(arguments, 0)); return 1;
         case QGM_ANIMEVENT_NORMALTIME: g_frame.SetGameSpeed(1, TakeNumber(arguments, 0)); return 1;
-        case QGM_ANIMEVENT_PLAYSFX: PlayEventSample(arguments); return 1;
         case QGM_ANIMEVENT_STOPSFX: m_sfxManager->StopSample(TakeWord(arguments)); return 1;
     }
     return 0;
-}
-
-// SAMPLE [VOLUME [PITCH [LOOP [MUSIC]]]]
-void QGM_ResourceGameState::PlayEventSample(char* arguments) {
-    const NameCRC sample = bkStringLwrCRC(TakeWord(arguments));
-    const float volume = TakeNumber(arguments, 1);
-    const float pitch = TakeNumber(arguments, 1);
-    const int loop = int(TakeNumber(arguments, 0));
-    const bool asMusic = TakeNumber(arguments, 0) != 0;
-    if (asMusic)
-        m_sfxManager->PlayMusic(sample, volume, pitch, 0, loop);
-    else
-        m_sfxManager->PlaySfx(sample, volume, pitch, 0, loop);
 }
 
 // EFFECT [SECONDS [VALUE]]

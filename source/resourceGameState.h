@@ -78,7 +78,6 @@ class QGM_ResourceGameState : public QGM_GameState {
     int DrawShadow(QGM_ActorResource* actor, float farPlane);
     void DrawReceiver(QGM_ActorResource* actor, CBShadowProjector* projector, int drawActor, int stage);
 
-    void PlayEventSample(char* arguments);
     static void AnimEventCallback(const char* event, const char* text, const _TBEventData* data, void* context);
     static void AnimEffectCallback(const char* event, const char* text, const _TBEventData* data, void* context);
 
