@@ -188,7 +188,9 @@ void QGM_ActorResource::EnableRenderModes(int on) {
     const QGM_TextureResource* map = m_owner ? m_owner->m_environmentMap : nullptr;
     if (!(m_flags & QGM_ACTOR_ENVIRONMENT) || !map || !map->m_texture) return;
     if (actor.flags & BACTOR_SOFTSKIN && !(actor.skin.flags & BSKIN_ENVIRONMENT)) return;
-    m_environment.texture = map->m_texture;
+    // Afresh for each drawing: merging it into the first pass changes it.
+    m_environment = {
+        .texture = map->m_texture, .blend = BBLEND_ADD, .amount = 64, .flags = BENVIRONMENT_TEXTUREALPHA};
     baSetActorRenderMode(&m_instance, 1, BRENDERMODE_ENVIRONMENT, &m_environment);
     baOptimiseActorRenderModes(&m_instance);
 }

@@ -200,7 +200,7 @@ class QGM_ActorResource : public QGM_Resource {
     SavedAnim m_savedAnim;
     float m_animSpeed = 1;
 
-    _TBEnvironmentData m_environment = {.blend = 1, .amount = 64, .flags = BENVIRONMENT_TEXTUREALPHA};
+    _TBEnvironmentData m_environment;
     _TBOutlineData m_outline;
 
     QGM_ActorResource* m_parent = nullptr;
