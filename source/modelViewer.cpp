@@ -204,6 +204,7 @@ void QGM_ModelView::Update() {
         m_helpSet->SetVisible(m_showHelp && !m_fxEditor.IsEditing());
         m_mainSet->SetVisible(!m_fxEditor.IsEditing());
     }
+    m_hintSet->SetVisible(!m_paused);
     m_fxEditor.Update();
 }
 
@@ -227,15 +228,6 @@ void QGM_ModelView::UpdateActor() {
     }
     const int step = IsPressed(QGM_BUTTON_L) - IsPressed(QGM_BUTTON_L2);
     if (step) ChangeActor(m_actorIndex[m_activeActor] + step);
-}
-
-// After a root motion.
-void QGM_ModelView::PutActorsBack() {
-    for (int i = 0; i < 2; i++) {
-        if (!m_actors[i]) continue;
-        const float position[4] = {m_dualActors ? (i ? 750.0f : -750.0f) : 0, 0, 0, 1};
-        std::copy_n(position, 4, m_actors[i]->m_nextPosition);
-    }
 }
 
 void QGM_ModelView::StartupAutoRotate() {

@@ -53,6 +53,16 @@ void QGM_ModelView::RemoveCurrentActor() {
     m_currentActor = m_actors[m_activeActor] = nullptr;
 }
 
+// Where a new one stands, and after a root motion.
+void QGM_ModelView::PutActorsBack() {
+    for (int i = 0; i < 2; i++) {
+        if (!m_actors[i]) continue;
+        const float position[4] = {m_dualActors ? (i ? kApart : -kApart) : 0, 0, 0, 1};
+        std::copy_n(position, 4, m_actors[i]->m_position);
+        std::copy_n(position, 4, m_actors[i]->m_nextPosition);
+    }
+}
+
 int QGM_ModelView::ChangeActor(int index) {
     const bool hadCamera = m_currentActor && m_currentActor->m_cameraNode;
     const int count = static_cast<int>(m_actorList.size());
@@ -77,6 +87,7 @@ int QGM_ModelView::ChangeActor(int index) {
     if (m_applyMotion && !m_dualActors) flags |= QGM_ACTOR_ROOTMOTION;
     m_currentActor = m_actors[m_activeActor] =
         new QGM_ModelViewActor(package->m_nameCRC, listed.file.c_str(), nullptr, flags);
+    PutActorsBack();
     g_resourceManager->AddResource(m_currentActor);
     m_currentActor->AfterLoaded();
     m_currentActor->m_cameraNode = m_currentActor->FindNode("camera");
@@ -132,6 +143,7 @@ void QGM_ModelView::KeepPlaying(QGM_ModelViewActor* actor) {
 
 void QGM_ModelView::FocusOnActor() {
     m_pivotCamera->SetFocus(m_dualActors ? (m_activeActor ? kApart : -kApart) : 0, 250, 0);
+    m_pivotCamera->Update(0);  // its eye moves along, also while the help page holds the camera
 }
 
 void QGM_ModelView::ToggleActor() {
@@ -155,12 +167,7 @@ void QGM_ModelView::SetDualActors(int on) {
         m_cameraActor = m_activeActor = 1;
         ChangeActor(0);
         PutActorsBack();
-        const float places[2][4] = {{-kApart, 0, 0, 1}, {kApart, 0, 0, 1}};
-        for (int i = 0; i < 2; i++) {
-            if (!m_actors[i]) continue;
-            std::copy_n(places[i], 4, m_actors[i]->m_position);
-            m_actors[i]->YRotateToFace(places[!i]);
-        }
+        for (int i = 0; m_currentActor && i < 2; i++) m_actors[i]->YRotateToFace(m_actors[!i]);
     } else {
         QGM_ModelViewActor* const staying = m_currentActor;
         m_activeActor = !m_activeActor;

@@ -60,6 +60,25 @@ TEST_F(ModelViewer, TwoActorsActOutAnAttack) {
     EXPECT_EQ(viewer->m_actors[1], nullptr);
 }
 
+// Its place, its light and the camera are right at once.
+TEST_F(ModelViewer, ANewRobotLooksFromItsFirstPictureAsItGoesOn) {
+    QGM_ModelView* viewer = StartViewer();
+    const std::function<void()> changes[] = {[&] { viewer->ChangeActor(2); }, [&] { viewer->SetDualActors(1); },
+                                             [&] { viewer->ChangeActor(2); }, [&] { viewer->ToggleActor(); },
+                                             [&] { viewer->SetDualActors(0); }};
+    for (const auto& change : changes) {
+        Frames(30);
+        change();
+        Frames(1);
+        const HostPicture first = HostShownPicture();
+        Frames(2);
+        const HostPicture later = HostShownPicture();
+        int different = 0;
+        for (size_t i = 0; i < first.rgb.size(); ++i) different += std::abs(first.rgb[i] - later.rgb[i]) > 50;
+        EXPECT_LT(different, 1500) << &change - changes;
+    }
+}
+
 TEST_F(ModelViewer, LosesAnActorWithItsPackage) {
     QGM_ModelView* viewer = StartViewer();
     g_packageManager->SetPackagePriority("robots\\garno", QGM_PRIORITY_NOTNEEDED, 1);
