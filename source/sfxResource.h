@@ -9,7 +9,9 @@ struct _TBSample;
 
 class QGM_SfxResource : public QGM_Resource {
   public:
-    QGM_SfxResource(NameCRC package, const char* sample) : QGM_Resource(package, sample, QGM_RESOURCE_SAMPLE) {}
+    QGM_SfxResource(NameCRC package, const char* sample) : QGM_Resource(package, sample, QGM_RESOURCE_SAMPLE) {
+        m_nameCRC = bkStringLwrCRC(sample);
+    }
     QGM_SfxResource(NameCRC package, NameCRC sample) : QGM_Resource(package, sample, QGM_RESOURCE_SAMPLE) {}
     // The position is the caller's and is followed while the sound plays. The range counts in 250 units of the
     // world.

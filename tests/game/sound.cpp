@@ -114,7 +114,7 @@ TEST_F(GameSound, EffectsPlayAtThePlayersVolume) {
 }
 
 TEST_F(GameSound, AHumGoesOnWhenItsPackageReturns) {
-    auto* hum = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "pressstart.wav"));
+    auto* hum = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "PressStart.wav"));
     EXPECT_GE(hum->PlaySfx(0.5f, 1, 0, 1, nullptr, 0), 0);
     Frames(120);
     EXPECT_TRUE(hum->IsPlaying());
