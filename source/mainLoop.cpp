@@ -38,6 +38,7 @@
 namespace {
 
 constexpr int kExitFailedStart = 1;
+constexpr int kSplashPictures = 90;  // the disc is too fast to give anyone time to see it
 constexpr const char* kAnimationEvents[] = {"ANIMEVENT", "ANIMEFFECT", "NMEEFFECT"};
 
 _TBEventClient* g_resetEventClient;
@@ -86,8 +87,10 @@ void SplashScreen() {
     _TBPackageIndex* package = bkLoadPackage(g_packageManager->m_allPackages, "splash\\splash_vantle", nullptr);
     if (!package) return;
     if (_TBResourceInfo* splash = bLoadResource(package, "splash.bmp", BRES_SPLASH, kDefaultResourceGroup)) {
-        bdDrawSplash(static_cast<_TBSplash*>(splash), -1, -1, 0);
-        FlipBlack();
+        for (int i = 0; i < kSplashPictures; ++i) {
+            bdDrawSplash(static_cast<_TBSplash*>(splash), -1, -1, 0);
+            FlipBlack();
+        }
         bDeleteResource(splash);
     }
     bkClosePackage(package);
