@@ -62,6 +62,7 @@ QGM_ModelView::~QGM_ModelView() {
         RemoveCurrentActor();
     }
     baDeleteCameraInstance(m_nodeCamera);
+    g_displaySettings.RestoreDefaultFov();  // a close-up changed it
 }
 
 void QGM_ModelView::CreateLights() {
@@ -283,6 +284,7 @@ void QGM_ModelView::ShowHelp(int on) {
 void QGM_ModelView::UseCameraNode(int on) {
     m_useCameraNode = on;
     baSetCameraInstance(on ? m_nodeCamera : m_pivotCamera.get());
+    if (!on) g_displaySettings.RestoreDefaultFov();
 }
 
 void QGM_ModelView::StartScorch() {

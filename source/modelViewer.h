@@ -80,6 +80,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
     void DrawFloor() const;
 
     void RemoveCurrentActor();
+    void OfferCloseUp();
     void ShowNames();  // of the current actor and its selected animation
     void FocusOnActor();
     void KeepPlaying(QGM_ModelViewActor* actor);

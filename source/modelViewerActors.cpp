@@ -64,7 +64,6 @@ void QGM_ModelView::PutActorsBack() {
 }
 
 int QGM_ModelView::ChangeActor(int index) {
-    const bool hadCamera = m_currentActor && m_currentActor->m_cameraNode;
     const int count = static_cast<int>(m_actorList.size());
     index = index >= count ? 0 : index < 0 ? count - 1 : index;
     m_actorIndex[m_activeActor] = index;
@@ -94,12 +93,17 @@ int QGM_ModelView::ChangeActor(int index) {
     if (!m_currentActor->m_instance.segments.empty()) ChangeAnim(0);
     std::copy_n(orientation, 4, m_currentActor->m_orientation);
 
-    const bool hasCamera = m_currentActor->m_cameraNode;
-    if (hasCamera != hadCamera) SwingHint(m_hintCameraNode, hasCamera);
-    if (m_useCameraNode || hadCamera) UseCameraNode(hasCamera && m_useCameraNode);
+    OfferCloseUp();
     ShowNames();
     StopScorches();
     return 1;
+}
+
+// Of the current actor, if it has a camera.
+void QGM_ModelView::OfferCloseUp() {
+    const bool hasCamera = m_currentActor->m_cameraNode;
+    SwingHint(m_hintCameraNode, hasCamera);
+    if (m_useCameraNode) UseCameraNode(hasCamera);
 }
 
 int QGM_ModelView::ChangeAnim(int index) {
@@ -154,6 +158,7 @@ void QGM_ModelView::ToggleActor() {
     FocusOnActor();
     if (!m_currentActor) return;
     m_currentActor->ClearDefaultAnim();
+    OfferCloseUp();
     ShowNames();
 }
 
@@ -170,6 +175,7 @@ void QGM_ModelView::SetDualActors(int on) {
         for (int i = 0; m_currentActor && i < 2; i++) m_actors[i]->YRotateToFace(m_actors[!i]);
     } else {
         QGM_ModelViewActor* const staying = m_currentActor;
+        m_actorIndex[0] = m_actorIndex[m_activeActor];
         m_activeActor = !m_activeActor;
         m_currentActor = m_actors[m_activeActor];
         RemoveCurrentActor();

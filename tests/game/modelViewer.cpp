@@ -1,5 +1,7 @@
 #include "modelViewer.h"
 
+#include "controller.h"
+#include "displaySettings.h"
 #include "gameTest.h"
 #include "packageManager.h"
 #include "stringTable.h"
@@ -14,6 +16,11 @@ class ModelViewer : public GameTest {
         EXPECT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 4; }));
         Frames(2);
         return viewer;
+    }
+
+    void Press(QGM_EButton button) {
+        g_controller[0].m_buttons[button].edge = 1;
+        Frames(1);
     }
 
     static std::string Shown(const QGM_ModelView* viewer) { return viewer->m_currentActor->m_name; }
@@ -58,6 +65,41 @@ TEST_F(ModelViewer, TwoActorsActOutAnAttack) {
     viewer->SetDualActors(0);
     EXPECT_EQ(viewer->m_actors[0], defender);
     EXPECT_EQ(viewer->m_actors[1], nullptr);
+}
+
+TEST_F(ModelViewer, GoesOnFromTheRobotThatStaysAlone) {
+    QGM_ModelView* viewer = StartViewer();
+    Press(QGM_BUTTON_A);
+    Press(QGM_BUTTON_L);
+    const std::string staying = Shown(viewer);
+    Press(QGM_BUTTON_A);
+    EXPECT_EQ(Shown(viewer), staying);
+    Press(QGM_BUTTON_L);
+    EXPECT_NE(Shown(viewer), staying);
+}
+
+// Only the close-up has an angle of view of its own, and it ends with the robot that has a camera.
+TEST_F(ModelViewer, LeavesNothingOfACloseUp) {
+    QGM_ModelView* viewer = StartViewer();
+    const _TBCameraInstance* overview = baGetCurrentCameraInstance();
+    Press(QGM_BUTTON_A);
+    Press(QGM_BUTTON_X);
+    Frames(1);
+    EXPECT_NE(baGetCurrentCameraInstance(), overview);
+    EXPECT_LT(g_displaySettings.m_fovX, kGameFovX);
+
+    viewer->m_actors[0]->m_cameraNode = nullptr;
+    Press(QGM_BUTTON_B);
+    EXPECT_EQ(baGetCurrentCameraInstance(), overview);
+    EXPECT_EQ(g_displaySettings.m_fovX, kGameFovX);
+
+    Press(QGM_BUTTON_B);
+    Press(QGM_BUTTON_X);
+    Frames(1);
+    EXPECT_LT(g_displaySettings.m_fovX, kGameFovX);
+    viewer->RequestShutdown();
+    ASSERT_TRUE(RunUntil([&] { return g_gameStateStack->m_head != viewer; }, 60));
+    EXPECT_EQ(g_displaySettings.m_fovX, kGameFovX);
 }
 
 // Its place, its light and the camera are right at once.
