@@ -1,6 +1,11 @@
 #include "bInput/gameSave.h"
 
-int bInitGameSave() { return 1; }
+#include "console/card.h"
+
+int bInitGameSave() {
+    CARDInit();
+    return 1;
+}
 void bShutdownGameSave() {}
 
 int bGameSaveActive() { return 0; }
