@@ -90,7 +90,7 @@ int QGM_ModelView::ChangeActor(int index) {
     g_resourceManager->AddResource(m_currentActor);
     m_currentActor->AfterLoaded();
     m_currentActor->m_cameraNode = m_currentActor->FindNode("camera");
-    if (!m_currentActor->m_instance.segments.empty()) ChangeAnim(0);
+    if (!m_currentActor->m_instance.segments.empty()) m_currentActor->m_animIndex = 0;
     std::copy_n(orientation, 4, m_currentActor->m_orientation);
 
     OfferCloseUp();

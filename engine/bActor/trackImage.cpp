@@ -40,22 +40,21 @@ bool bReadAnimTrack(Reader* in, _TBAnimTrack3* track, HeapArena* arena) {
     return ReadKeys(*in, keys, count, 8, track, arena);
 }
 
-bool bReadAnimTrack(Reader* in, _TBAnimTrack4* track, HeapArena* arena) {
+// Tracks with more to a key than three numbers.
+template <typename Track>
+static bool ReadWideTrack(Reader* in, size_t keyBytes, Track* track, HeapArena* arena) {
     in->Skip(4);
     const uint32_t count = in->U32();
     const uint32_t keys = in->U32();
     in->Skip(4);
     Read(in, track->bias);
     Read(in, track->scale);
-    return ReadKeys(*in, keys, count, 10, track, arena);
+    return ReadKeys(*in, keys, count, keyBytes, track, arena);
 }
 
+bool bReadAnimTrack(Reader* in, _TBAnimTrack4* track, HeapArena* arena) {
+    return ReadWideTrack(in, 10, track, arena);
+}
 bool bReadAnimTrack(Reader* in, _TBAnimTrackTarget3* track, HeapArena* arena) {
-    in->Skip(4);
-    const uint32_t count = in->U32();
-    const uint32_t keys = in->U32();
-    in->Skip(4);
-    Read(in, track->bias);
-    Read(in, track->scale);
-    return ReadKeys(*in, keys, count, 12, track, arena);
+    return ReadWideTrack(in, 12, track, arena);
 }

@@ -1,7 +1,7 @@
 #include "bActor/actor.h"
 
 #include "actorTest.h"
-#include "bytes.h"
+#include "damage.h"
 
 class Actors : public ActorTest {
   protected:
@@ -55,12 +55,7 @@ TEST_F(Actors, AreReadWithTheirTreeTracksAndEvents) {
 TEST_F(Actors, DamagedImagesAreRefused) {
     const std::vector<uint8_t> sound = StoreActor(Robot());
     const size_t body = ActorNodeOffset(1), arm = ActorNodeOffset(2);
-    const struct {
-        const char* fault;
-        size_t at;
-        uint32_t word;
-        const char* message = "is damaged";
-    } cases[] = {
+    const DamagedImage cases[] = {
         {"no nodes", 128, 0},
         {"a node beyond the end", 128, 0xFFFFFFF0},
         {"more segments than the image holds", 152, 0x10000000},
@@ -75,23 +70,12 @@ TEST_F(Actors, DamagedImagesAreRefused) {
         {"a pass that starts behind the vertices", body + 112 + 24, 1},
         {"display lists", body + 112 + 76, 0x10, "is made of display lists"},
     };
-    std::vector<DiscFile> files;
-    for (const auto& c : cases) {
-        Bytes damaged;
-        damaged.Data(sound);
-        damaged.SetU32(c.at, c.word);
-        files.push_back({c.fault, "ACTR", damaged.Take()});
-    }
+    std::vector<DiscFile> files = StoreDamaged(sound, "ACTR", cases);
     std::vector<uint8_t> cut = sound;
     cut.resize(cut.size() / 2);
     files.push_back({"a cut image", "ACTR", cut});
 
     ASSERT_TRUE(LoadImage(sound, files));
-    for (const auto& c : cases) {
-        const NameCRC name = bkStringCRC(c.fault);
-        const std::string log = LogOf([&] { EXPECT_FALSE(bLoadActorByCRC(m_package, name)) << c.fault; });
-        EXPECT_TRUE(Contains(log, c.message)) << c.fault << ": " << log;
-        EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log;
-    }
+    ExpectRefused(cases, [&](NameCRC name) { return bLoadActorByCRC(m_package, name); });
     EXPECT_FALSE(bLoadActorByCRC(m_package, bkStringCRC("a cut image")));
 }

@@ -4,6 +4,7 @@
 
 #include "actorTest.h"
 #include "bMaths/quaternion.h"
+#include "damage.h"
 #include "modelActor.h"
 #include "modelCollision.h"
 #include "near.h"
@@ -110,30 +111,16 @@ TEST_F(MovingCollisions, StrikeWhatStandsInTheirWay) {
 TEST_F(MovingCollisions, DamagedMeshesAreRefusedAndStrangersTold) {
     const std::vector<uint8_t> sound = MakeMovingCollisionMesh(Source(kClock)).bytes;
     constexpr size_t kRoot = 36, kHand = kRoot + 64;
-    const struct {
-        const char* fault;
-        size_t at;
-        uint32_t word;
-    } cases[] = {
+    const DamagedImage cases[] = {
         {"a root beyond the end", 32, 0x7FFFFFFF},
         {"a ring that never closes", kHand, kRoot},
         {"more triangles than the image holds", kHand + 56, 0x10000000},
         {"vertices beyond the end", kHand + 52, uint32_t(sound.size() - 12)},
     };
-    std::vector<DiscFile> files = {
-        {"stranger", "ACOL", MakeMovingCollisionMesh(Source("node clock\n    node spring\n")).bytes}};
-    for (const auto& c : cases) {
-        Bytes damaged;
-        damaged.Data(sound);
-        damaged.SetU32(c.at, c.word);
-        files.push_back({c.fault, "ACOL", damaged.Take()});
-    }
+    std::vector<DiscFile> files = StoreDamaged(sound, "ACOL", cases);
+    files.push_back({"stranger", "ACOL", MakeMovingCollisionMesh(Source("node clock\n    node spring\n")).bytes});
     Start(files);
-    for (const auto& c : cases) {
-        const std::string log =
-            LogOf([&] { EXPECT_FALSE(bLoadAnimatingCollisionMeshByCRC(m_package, bkStringCRC(c.fault))); });
-        EXPECT_TRUE(Contains(log, "is damaged")) << c.fault << ": " << log;
-    }
+    ExpectRefused(cases, [&](NameCRC name) { return bLoadAnimatingCollisionMeshByCRC(m_package, name); });
     _TBACMesh* stranger = bLoadAnimatingCollisionMeshByCRC(m_package, bkStringCRC("stranger"));
     ASSERT_TRUE(stranger);
     _TBACMeshInstance* follower = nullptr;

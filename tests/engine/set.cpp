@@ -1,6 +1,7 @@
 #include "bActor/set.h"
 
 #include "actorTest.h"
+#include "damage.h"
 #include "setImage.h"
 
 class Sets : public DisplayTest {
@@ -72,12 +73,7 @@ TEST_F(Sets, DrawTheCellsInView) {
 TEST_F(Sets, DamagedImagesAreRefused) {
     constexpr size_t kCells = 176, kBatches = kCells + 3 * 64;
     const std::vector<uint8_t> sound = StoreSet(Row());
-    const struct {
-        const char* fault;
-        size_t at;
-        uint32_t word;
-        const char* message = "is damaged";
-    } cases[] = {
+    const DamagedImage cases[] = {
         {"a kind of set that there isn't", 32, 1},
         {"no cells", 80, 0},
         {"more cells than the image holds", 88, 0x7FFFFFFF},
@@ -87,16 +83,7 @@ TEST_F(Sets, DamagedImagesAreRefused) {
         {"fewer vertices than the image tells", 136, 73},
         {"display lists", 148, 200, "is made of display lists"},
     };
-    std::vector<DiscFile> files;
-    for (const auto& c : cases) {
-        Bytes damaged;
-        damaged.Data(sound);
-        damaged.SetU32(c.at, c.word);
-        files.push_back({c.fault, "SET ", damaged.Take()});
-    }
+    std::vector<DiscFile> files = StoreDamaged(sound, "SET ", cases);
     Open(files);
-    for (const auto& c : cases) {
-        const std::string log = LogOf([&] { EXPECT_FALSE(bLoadSetByCRC(m_package, bkStringCRC(c.fault))); });
-        EXPECT_TRUE(Contains(log, c.message)) << c.fault << ": " << log;
-    }
+    ExpectRefused(cases, [&](NameCRC name) { return bLoadSetByCRC(m_package, name); });
 }

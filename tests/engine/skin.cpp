@@ -1,6 +1,7 @@
 #include "actorTest.h"
 #include "bMaths/quaternion.h"
 #include "bytes.h"
+#include "damage.h"
 #include "near.h"
 
 // A square that faces the viewer. Its left edge hangs on the first bone, its right edge on all of them alike, or on
@@ -122,12 +123,7 @@ TEST_F(SoftSkins, DamagedOnesAreRefused) {
     const std::vector<uint8_t> sound = StoreActor(Sheet(2));
     const Reader in(sound);
     const uint32_t prims = in.At(48).U32(), vertices = in.At(36).U32(), morph = in.At(124).U32();
-    const struct {
-        const char* fault;
-        size_t at;
-        uint32_t word;
-        const char* message = "is damaged";
-    } cases[] = {
+    const DamagedImage cases[] = {
         {"no bones", 80, 0},
         {"four bones", 80, 4u << 24},
         {"fewer vertices than are drawn", 32, 3},
@@ -138,16 +134,7 @@ TEST_F(SoftSkins, DamagedOnesAreRefused) {
         {"display lists beyond the end", 84, 2},
         {"indexed display lists", 84, 0x12, "is made of display lists"},
     };
-    std::vector<DiscFile> files;
-    for (const auto& c : cases) {
-        Bytes damaged;
-        damaged.Data(sound);
-        damaged.SetU32(c.at, c.word);
-        files.push_back({c.fault, "ACTR", damaged.Take()});
-    }
+    std::vector<DiscFile> files = StoreDamaged(sound, "ACTR", cases);
     ASSERT_TRUE(LoadImage(sound, files));
-    for (const auto& c : cases) {
-        const std::string log = LogOf([&] { EXPECT_FALSE(bLoadActorByCRC(m_package, bkStringCRC(c.fault))); });
-        EXPECT_TRUE(Contains(log, c.message)) << c.fault << ": " << log;
-    }
+    ExpectRefused(cases, [&](NameCRC name) { return bLoadActorByCRC(m_package, name); });
 }
