@@ -13,7 +13,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 // ---- Text
 
-constexpr char kTypeface[] = TYPEFACES "/truetype/dejavu/DejaVuSans-Bold.ttf";
+constexpr char kTypeface[] = TYPEFACES "/opentype/league-spartan/LeagueSpartan-ExtraBold.otf";
 
 static FT_Face OpenTypeface() {
     FT_Library library;
@@ -44,18 +44,28 @@ static int LineTo(const FT_Vector* to, void* user) {
     return 0;
 }
 
-static int ConicTo(const FT_Vector* control, const FT_Vector* to, void* user) {
+static int CurveTo(GlyphPen* pen, Point b, Point c, Point d) {
     constexpr int kSteps = 6;
-    auto* pen = static_cast<GlyphPen*>(user);
-    const Point a = pen->outline->back().back(), b = pen->At(control), c = pen->At(to);
+    const Point a = pen->outline->back().back();
     for (int i = 1; i <= kSteps; ++i) {
         const float t = float(i) / kSteps, s = 1 - t;
-        pen->Add({s * s * a.x + 2 * s * t * b.x + t * t * c.x, s * s * a.y + 2 * s * t * b.y + t * t * c.y});
+        const float wa = s * s * s, wb = 3 * s * s * t, wc = 3 * s * t * t, wd = t * t * t;
+        pen->Add({wa * a.x + wb * b.x + wc * c.x + wd * d.x, wa * a.y + wb * b.y + wc * c.y + wd * d.y});
     }
     return 0;
 }
 
-static int CubicTo(const FT_Vector*, const FT_Vector*, const FT_Vector* to, void* user) { return LineTo(to, user); }
+static int ConicTo(const FT_Vector* control, const FT_Vector* to, void* user) {
+    auto* pen = static_cast<GlyphPen*>(user);
+    const Point a = pen->outline->back().back(), b = pen->At(control), c = pen->At(to);
+    const auto towards = [&](Point end) { return Point{(end.x + 2 * b.x) / 3, (end.y + 2 * b.y) / 3}; };
+    return CurveTo(pen, towards(a), towards(c), c);
+}
+
+static int CubicTo(const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* user) {
+    auto* pen = static_cast<GlyphPen*>(user);
+    return CurveTo(pen, pen->At(first), pen->At(second), pen->At(to));
+}
 
 Outline TextOutline(const std::string& text) {
     static const FT_Face face = OpenTypeface();
