@@ -16,6 +16,7 @@
 #include "resourceManager.h"
 
 constexpr int kSpareBytes = 1 << 20;       // of the heap, for everything but packages
+constexpr int kHeapBlockBytes = 256;       // more than the heap adds to each block
 constexpr int kSpareSoundBytes = 4 << 20;  // of auxiliary RAM
 constexpr int kMostTries = 3;
 constexpr float kBytesPerSecond = 2 << 20;  // of a drive that wasn't measured yet
@@ -240,7 +241,7 @@ bool QGM_PackageManager::MakeRoom(const QGM_Package& package, int bytes) {
 
     const auto hasRoom = [bytes] {
         int largest = 0;
-        return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= bytes;
+        return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= bytes + kHeapBlockBytes;
     };
     while (!hasRoom())
         if (!UnloadLowPriorityPackage(package.m_priority)) return false;

@@ -84,6 +84,19 @@ TEST_F(PackageManager, WhatIsWantedMostIsKept) {
     EXPECT_TRUE(g_packageManager->FinishedLoadingNeeded());
 }
 
+TEST_F(PackageManager, NothingWaitsForAGapThatIsJustTooSmall) {
+    PutImages({{"a.gcp", "", Image(4, 2)}});
+    StartGame();
+    const int length = bkPackageFileLength(g_packageManager->m_allPackages, "a", 0);
+    void* gap = bkHeapAlloc(length - 32, BHEAP_DATA);
+    void* wall = bkHeapAlloc(32, BHEAP_DATA);
+    FillHeap(2);
+    bkHeapFree(gap);
+    Need("a");
+    EXPECT_TRUE(g_packageManager->FinishedLoadingNeeded());
+    bkHeapFree(wall);
+}
+
 TEST_F(PackageManager, APackageThatIsNoLongerWantedGoesOnArrival) {
     PutImages({{"a.gcp", "", Image(4, 1)}});
     StartGame();
