@@ -12,7 +12,7 @@ QGM_Resource::QGM_Resource(NameCRC package, NameCRC name, QGM_EResourceType kind
 
 QGM_Resource::~QGM_Resource() {
     if (g_resourceManager) g_resourceManager->m_resources.Remove(this);
-    if (m_owner) m_owner->m_resourceLists[m_kind].Remove(this);
+    if (m_owner) m_owner->RemoveResource(this);
 }
 
 QGM_Package* QGM_Resource::GetPackageHandle() const {

@@ -19,7 +19,7 @@ void QGM_ResourceManager::Register(QGM_Resource* resource) {
     peak = std::max(peak, GetCount(resource->m_kind));
     if (g_gameStateStack && g_gameStateStack->m_head) {
         resource->m_owner = static_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head);
-        resource->m_owner->m_resourceLists[resource->m_kind].Add(resource);
+        resource->m_owner->AddResource(resource);
     }
     resource->LoadCheck();
 }
