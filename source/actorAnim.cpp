@@ -174,9 +174,7 @@ int QGM_ActorResource::HandleAnimEvent(_TBActorNodeInstance* node, uint32_t even
     }
 }
 
-// A node whose event comes again and again still carries one model.
 void QGM_ActorResource::Attach(_TBActorNodeInstance* node, const char* model, uint32_t flags) {
-    Detach(node);
     flags |= QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | (m_flags & QGM_ACTOR_ENVIRONMENT);
     auto* child = new QGM_ActorResource(m_packageCRC, (std::string(model) + ".obe").c_str(), nullptr, flags);
     g_resourceManager->AddResource(child);
@@ -196,11 +194,15 @@ int QGM_ActorResource::PlayAttachedAnim(const _TBActorNodeInstance* node, const 
     char name[64] = "";
     int loop = 0;
     std::sscanf(arguments, "%63s %1d", name, &loop);
-    child->PlayAnim(name, loop == 1, 1, 1);
+    const _TBActorAnimSegment* segment = child->FindAnim(name);
+    const _TBAnimQueueEntry* playing = child->PlayingEntry();
+    if (segment && playing && playing->flags & BANIMFLAG_LOOP) child->FlushAnims(0);  // it would never end
+    child->PlayAnim(segment, loop == 1, 1, 1);
     return 1;
 }
 
 void QGM_ActorResource::SwitchFace(int frame) {
+    if (!m_loaded) return;
     _TBResourceInfo* face =
         bkFindResourceByCRC(BRES_TEXTURE, m_faceTexture, m_instance.actor->packageId, kDefaultResourceGroup, 0);
     if (face) bdSetTextureFrame(static_cast<_TBTexture*>(face), frame);

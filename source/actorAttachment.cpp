@@ -6,12 +6,13 @@
 
 void QGM_ActorResource::AttachTo(QGM_ActorResource* parent, NameCRC nodeCRC, _TBActorNodeInstance* node) {
     DetachMe();
+    if (!node) node = parent->FindNode(nodeCRC);
+    if (node) parent->Detach(node);
     m_parent = parent;
     m_parentNode = node;
     m_parentNodeCRC = nodeCRC;
     m_flags |= QGM_ACTOR_ATTACHED;
     parent->m_attached.push_back(this);
-    if (!node) SetupAttachment();
 }
 
 void QGM_ActorResource::SetupAttachment() { m_parentNode = m_parent->FindNode(m_parentNodeCRC); }

@@ -64,7 +64,7 @@ void QGM_ActorResource::AfterLoaded() {
 void QGM_ActorResource::Unload() {
     const _TBAnimQueueEntry* playing = PlayingEntry();
     const bool waits = playing && playing->segment1->name != m_savedAnim.name;
-    m_savedAnim.frame = waits ? -1 : m_rootNode->time;
+    m_savedAnim.frame = waits ? -1 : playing ? playing->time1 : m_rootNode->time;
     m_savedAnim.resumes = playing != nullptr;
     RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
     for (QGM_ActorResource* child : m_attached) child->m_parentNode = nullptr;

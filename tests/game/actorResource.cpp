@@ -85,6 +85,15 @@ TEST_F(ActorResource, GoesOnWhenItsPackageReturns) {
     Reload();
     EXPECT_TRUE(man->IsAnimPlaying(man->FindAnim("wave")));
 
+    // One that is about to begin.
+    man->FlushAnims(0);
+    man->PlayAnim("breathe", 0, 0, 1);
+    Update(man, 5);
+    man->FlushAnims(0);
+    man->PlayAnim("wave", 1, 0, 1);
+    Reload();
+    EXPECT_GE(man->GetAnimProgress(), 0);
+
     // One that still waits begins at its start.
     man->FlushAnims(0);
     man->PlayAnim("breathe", 0, 0, 1);
@@ -109,7 +118,9 @@ TEST_F(ActorResource, NodesCarryOtherActors) {
     man->HandleAnimEvent(hand, QGM_ANIMEVENT_DETACH, nullptr);
     EXPECT_EQ(ActorCount(), 2);
 
+    man->HandleAnimEvent(hand, QGM_ANIMEVENT_PERMANENTATTACH, prop);
     own->AttachTo(man, bkStringCRC("hand"));
+    EXPECT_EQ(ActorCount(), 2) << "it took the other's place";
     man->m_nextPosition[0] = 100;
     man->Update();
     man->Draw();
@@ -124,6 +135,23 @@ TEST_F(ActorResource, NodesCarryOtherActors) {
     own->Update();
     EXPECT_EQ(own->Draw(), 1) << "free again";
     EXPECT_FLOAT_EQ(own->m_position[0], 102);
+}
+
+TEST_F(ActorResource, EventsAnimateWhatANodeCarries) {
+    QGM_ActorResource* man = Add("man.obe");
+    _TBActorNodeInstance* hand = man->FindNode("hand");
+    char model[] = "man", loop[] = "wave 1", once[] = "breathe", unknown[] = "dance";
+    EXPECT_FALSE(man->HandleAnimEvent(hand, QGM_ANIMEVENT_ATTACHANIM, loop));
+    man->HandleAnimEvent(hand, QGM_ANIMEVENT_ATTACH, model);
+    QGM_ActorResource* carried = man->GetAttachedActor(hand);
+    ASSERT_TRUE(carried);
+    for (char* anim : {loop, unknown}) EXPECT_TRUE(man->HandleAnimEvent(hand, QGM_ANIMEVENT_ATTACHANIM, anim));
+    Update(carried, 50);
+    EXPECT_TRUE(carried->IsAnimPlaying(carried->FindAnim("wave")));
+    man->HandleAnimEvent(hand, QGM_ANIMEVENT_ATTACHANIM, once);
+    EXPECT_TRUE(carried->IsAnimPlaying(carried->FindAnim("breathe")));
+    Update(carried, 50);
+    EXPECT_FALSE(carried->IsAnimPlaying());
 }
 
 TEST_F(ActorResource, CameraNodeTellsPlaceViewAndWidth) {
