@@ -33,8 +33,7 @@ QGM_DebugControl::QGM_DebugControl() { std::ranges::fill(m_showResourceType, tru
 QGM_DebugControl::~QGM_DebugControl() = default;
 
 void QGM_DebugControl::Init() {
-    m_font = g_resourceManager->AddResource(
-        new QGM_FontResource(PackageCRC(MiscPackageName(QGM_MISC_BOOT)), "futurabc.ttf"));
+    m_font = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BOOT, "futurabc.ttf");
     m_camera = std::make_unique<CBFlyAroundCamera>();
     m_camera->SetupAutoBindings(0);
     m_camera->SetInfo(0, 0, 0, 0, 0, 0, kCameraSpeed, BFLYAROUND_INVERTPITCH);

@@ -13,20 +13,15 @@ namespace {
 
 constexpr uint32_t kShownAndActive = QGM_SET_VISIBLE | QGM_SET_ACTIVE;
 
-template <class Resource>
-Resource* MakeResource(QGM_EMiscPackage package, const char* file) {
-    return g_resourceManager->AddResource(new Resource(PackageCRC(MiscPackageName(package)), file));
-}
-
 QGM_TextureResource* MakeTexture(const char* file) {
-    return MakeResource<QGM_TextureResource>(QGM_MISC_LOADING, file);
+    return g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, file);
 }
 
 }  // namespace
 
 QGM_LoadingScreen::QGM_LoadingScreen() : m_overlayManager(new QGM_OverlayManager) {
-    g_font = MakeResource<QGM_FontResource>(QGM_MISC_BOOT, "futurabc.ttf");
-    g_numFont = MakeResource<QGM_FontResource>(QGM_MISC_BOOT, "numfont.ttf");
+    g_font = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BOOT, "futurabc.ttf");
+    g_numFont = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BOOT, "numfont.ttf");
 
     m_graphicsSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Loading", kShownAndActive));
     m_backdropSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(1, "Loading Backdrop", kShownAndActive));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "objectList.h"
+#include "packageNames.h"
 #include "resource.h"
 
 extern const char* const g_resourceTypeNames[QGM_RESOURCE_COUNT];
@@ -16,6 +17,10 @@ class QGM_ResourceManager : public QGM_Object {
     Resource* AddResource(Resource* resource) {
         Register(resource);
         return resource;
+    }
+    template <class Resource, class... Files>
+    Resource* AddMiscResource(QGM_EMiscPackage package, Files... files) {
+        return AddResource(new Resource(PackageCRC(MiscPackageName(package)), files...));
     }
     void RemoveResource(QGM_Resource* resource);  // deletes it
 

@@ -130,8 +130,7 @@ QGM_BoxOverlay::QGM_BoxOverlay(QGM_OverlaySet* set, float x, float y, float widt
 
     QGM_TextureResource* textures[BOX_TEXTURECOUNT];
     std::ranges::transform(kBoxFiles, textures, [](const char* file) {
-        return g_resourceManager->AddResource(
-            new QGM_TextureResource(PackageCRC(MiscPackageName(QGM_MISC_BOOT)), file));
+        return g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_BOOT, file);
     });
     const float lengths[] = {0, width - kInset, height - kInset};
     for (const auto& part : kBoxParts) {
