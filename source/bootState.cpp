@@ -12,6 +12,7 @@
 #include "gameData.h"
 #include "gameStateStack.h"
 #include "loadingScreen.h"
+#include "musicManager.h"
 #include "packageManager.h"
 #include "resetAndDisc.h"
 #include "resourceManager.h"
@@ -26,6 +27,7 @@ constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;
 constexpr float kSkipFrom = 0.5f, kSkipUntil = 2.5f;
 constexpr float kSkippedFade = 0.35f, kSkippedTimer = 2.7f;
+constexpr float kMusicFade = 0.5f;
 
 constexpr const char* g_textureFiles[] = {"button_y.tga",  "button_b.tga",     "button_x.tga", "button_a.tga",
                                           "button_l1.tga", "button_r1.tga",    "gcbanner.bmp", "gcicon.bmp",
@@ -34,23 +36,19 @@ static_assert(std::size(g_textureFiles) == QGM_TEXTURE_COUNT);
 
 constexpr const char* g_logoFiles[] = {"trenlosmall.bmp", "fabbrinsmall.bmp", "vontralsmall.bmp"};
 
-template <class Resource, class... Files>
-Resource* MakeResource(QGM_EMiscPackage package, Files... files) {
-    return g_resourceManager->AddResource(new Resource(PackageCRC(MiscPackageName(package)), files...));
-}
-
 }  // namespace
 
 QGM_BootGameState::QGM_BootGameState(const char* name)
     : QGM_ResourceGameState(name), m_fadeIn(new QGM_FadeManager), m_fadeOut(new QGM_FadeManager) {
-    g_strings = MakeResource<QGM_StringTableResource>(QGM_MISC_BOOT, "vurazadez.txt", "gametext.h");
+    g_strings =
+        g_resourceManager->AddMiscResource<QGM_StringTableResource>(QGM_MISC_BOOT, "vurazadez.txt", "gametext.h");
     for (int i = 0; i < QGM_TEXTURE_COUNT; ++i) {
-        g_textures[i] = MakeResource<QGM_TextureResource>(QGM_MISC_BOOT, g_textureFiles[i]);
+        g_textures[i] = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_BOOT, g_textureFiles[i]);
     }
     for (int i = 0; i < kLogos; ++i) {
-        m_logos[i] = MakeResource<QGM_SplashResource>(QGM_MISC_DEMOMENU, g_logoFiles[i]);
+        m_logos[i] = g_resourceManager->AddMiscResource<QGM_SplashResource>(QGM_MISC_DEMOMENU, g_logoFiles[i]);
     }
-    g_robotData = MakeResource<QGM_BattleScriptResource>(QGM_MISC_BOOT, "battlescript.txt");
+    g_robotData = g_resourceManager->AddMiscResource<QGM_BattleScriptResource>(QGM_MISC_BOOT, "battlescript.txt");
 }
 
 QGM_BootGameState::~QGM_BootGameState() {
@@ -117,8 +115,8 @@ void QGM_BootGameState::ReadCommandLine() {
         const char* value = arguments[i + 1];
         if (key == "mode") m_mode = ModeByName(value, m_mode);
         if (key == "package") g_packageManager->SetPackagePriority(value, QGM_PRIORITY_NEEDED, 0);
-        if (key == "district") g_gameData.m_district = NumberBelow(5, value);
-        if (key == "room") g_gameData.m_room = NumberBelow(8, value);
+        if (key == "district") g_gameData.m_district = NumberBelow(QGM_LEVEL_COUNT, value);
+        if (key == "room") g_gameData.m_room = NumberBelow(kRoomsPerLevel, value);
         if (key == "player") ChoosePlayer(value);
     }
 }
@@ -132,6 +130,7 @@ void QGM_BootGameState::Update() {
         m_stage = 0;
         m_firstPass = true;
         m_shutdownRequested = false;  // the last mode may just have ended
+        g_musicManager->SetCurrentTrack(NameCRC{}, kMusicFade, 0, 0);
         return;
     }
     QGM_GameState::Update();

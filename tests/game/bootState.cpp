@@ -5,6 +5,7 @@
 #include "battleInfo.h"
 #include "gameData.h"
 #include "gameTest.h"
+#include "musicManager.h"
 #include "packageManager.h"
 #include "resetAndDisc.h"
 
@@ -52,11 +53,15 @@ TEST_F(BootState, StartsFromAnyDisc) {
 }
 
 TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
-    Start({.pads = PressAllTheTime()});
-    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
+    auto musicPlays = [] { return !g_safeToPlayMusic; };
+    Start({.disc = SAMPLE_DISC, .pads = PressAllTheTime()});
+    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    ASSERT_TRUE(RunUntil(musicPlays));
     ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
     ASSERT_TRUE(RunUntil(BootIsHead, 10));
-    EXPECT_TRUE(RunUntil(ViewerIsHead));
+    Frames(40);
+    EXPECT_TRUE(RunUntil([&] { return ViewerIsHead() || musicPlays(); }));
+    EXPECT_TRUE(ViewerIsHead());  // the logos are silent
 }
 
 // The end waits for a package that still arrives.
