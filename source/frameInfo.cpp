@@ -29,11 +29,9 @@ void QGM_FrameInfo::Update() {
         return;
     }
     WaitForCap(m_maxFps, m_lastTime);
-    if (m_slowStepping) bkSleep(500, 1);
-
-    const uint64_t now = bkTimerRead();
-    m_fps = std::max(bkTimerToFPS(bkTimerDelta(m_lastTime, now)), kSlowestRate);
-    m_lastTime = now;
+    m_fps = std::max(bkTimerToFPS(bkTimerDelta(m_lastTime, bkTimerRead())), kSlowestRate);
+    if (m_slowStepping) bkSleep(500, 1);  // not part of the frame
+    m_lastTime = bkTimerRead();
     if (m_keepWorst) m_maxFps = std::min(m_maxFps, m_fps);
 
     m_frameTime = m_timeScale / m_fps;

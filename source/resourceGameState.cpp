@@ -90,8 +90,8 @@ int QGM_ResourceGameState::Deactivate() {
 }
 
 void QGM_ResourceGameState::ResetAmbientLight() {
-    baSetAmbientLight(uint8_t(m_ambientColour[0] * 117), uint8_t(m_ambientColour[1] * 127),
-                      uint8_t(m_ambientColour[2] * 117));
+    baSetAmbientLight(uint8_t(int(m_ambientColour[0] * 117)), uint8_t(int(m_ambientColour[1] * 127)),
+                      uint8_t(int(m_ambientColour[2] * 117)));
 }
 
 void QGM_ResourceGameState::InitFog() {

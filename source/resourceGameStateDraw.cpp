@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int kProjectorStages = 8;
+constexpr int kOpaquePasses = 3, kAllPasses = 7;
 constexpr float kShadowNear = 5, kSingleShadowFar = 5000;
 constexpr uint32_t kCastsShadow = QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW;
 constexpr uint32_t kShadowIsDrawn = kCastsShadow | QGM_ACTOR_SHADOWDRAWN;
@@ -102,7 +103,8 @@ int QGM_ResourceGameState::DrawShadow(QGM_ActorResource* actor, float farPlane) 
     projector->SetPosition(focus[0] + distance * m_shadowDirection[0], focus[1] + distance * m_shadowDirection[1],
                            focus[2] + distance * m_shadowDirection[2]);
     projector->SetViewInfo(actor->m_shadowViewAngle, actor->m_shadowViewAngle, kShadowNear, farPlane);
-    projector->DrawActorInstance(&actor->m_instance, 7, 7);
+    projector->DrawActorInstance(&actor->m_instance, kAllPasses,
+                                 BSHADOWDRAW_CLEAR | BSHADOWDRAW_INTOTARGET | BSHADOWDRAW_BACKTOSCREEN);
     actor->m_flags |= QGM_ACTOR_SHADOWDRAWN;
     return 1;
 }
@@ -150,7 +152,7 @@ void QGM_ResourceGameState::DrawReceiver(QGM_ActorResource* actor, CBShadowProje
     if (drawActor)
         actor->Draw();
     else if (actor->m_loaded)
-        baDrawActorInstance(&actor->m_instance, 3, 6);
+        baDrawActorInstance(&actor->m_instance, kOpaquePasses, BPREP_IFVISIBLE | BPREP_TESTNOW);
     if (!ownShadow) projector->Disable(stage);
 }
 
