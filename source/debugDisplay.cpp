@@ -93,8 +93,9 @@ void QGM_DebugControl::DrawRectangle(float x, float y, float width, float height
 
 void QGM_DebugControl::ScreenFade(int alpha) {
     QGM_RenderStates states({{BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
-    const float width = float(g_displaySettings.m_width), height = float(g_displaySettings.m_height);
-    DrawRectangle(-width / 2, -height / 2, width, height, 0, 0, 0, alpha, nullptr);
+    QGM_ScreenSpace space;
+    bdSetTexture(0, nullptr);
+    DrawWholeScreen(1, {.a = uint8_t(alpha)});
 }
 
 // ---- Log

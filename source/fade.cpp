@@ -74,8 +74,7 @@ class OverEverything {
 
 void QGM_FadeManager::OpacityFade(float amount) {
     OverEverything drawing;
-    const float x = float(g_displaySettings.m_width) / 2, y = float(g_displaySettings.m_height) / 2;
-    DrawScreenQuad(-x, -y, x, y, 1, {.a = uint8_t(std::clamp(amount, 0.0f, 1.0f) * 128)});
+    DrawWholeScreen(1, {.a = uint8_t(std::clamp(amount, 0.0f, 1.0f) * 128)});
 }
 
 void QGM_FadeManager::WipeFade(QGM_EFadeKind kind, float amount) {

@@ -4,9 +4,9 @@
 
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
-#include "displaySettings.h"
 #include "renderStates.h"
 #include "screenFx.h"
+#include "screenSpace.h"
 
 QGM_OverlayManager::~QGM_OverlayManager() {
     while (!m_sets.empty()) delete m_sets.front();
@@ -90,10 +90,6 @@ void QGM_OverlayManager::DrawOverlay(QGM_Overlay& overlay, float alpha) {
 }
 
 void QGM_OverlayManager::DrawScreenPoly(float alpha) {
-    const float x = float(g_displaySettings.m_width) / 2, y = float(g_displaySettings.m_height) / 2;
-    const uint8_t a = uint8_t(alpha * 128);
-    const _TBPrimVertex corners[4] = {
-        {.x = -x, .y = -y, .a = a}, {.x = -x, .y = y, .a = a}, {.x = x, .y = -y, .a = a}, {.x = x, .y = y, .a = a}};
     bdSetTexture(0, nullptr);
-    bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
+    DrawWholeScreen(0, {.a = uint8_t(alpha * 128)});
 }

@@ -14,18 +14,13 @@ namespace {
 constexpr uint32_t kTargetFlags = BTARGET_OWNBITS | BTARGET_NOFILTER;
 constexpr QGM_Colour kBlack = {0, 0, 0, 128}, kAsItIs = {127, 127, 127, 128};
 
-void DrawWholeScreen(QGM_Colour colour) {
-    QGM_ScreenSpace space;
-    const float x = float(g_displaySettings.m_width) / 2, y = float(g_displaySettings.m_height) / 2;
-    DrawScreenQuad(-x, y, x, -y, 0, colour);
-}
-
 // Adds nothing to the colours, but gives the whole picture one alpha.
 void DrawAlphaPolyToClearScreen() {
     QGM_RenderStates states(
         {{BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, BBLEND_ADD}, {BRENDERSTATE_DEPTHWRITE, 0}});
+    QGM_ScreenSpace space;
     bdSetTexture(0, nullptr);
-    DrawWholeScreen(kBlack);
+    DrawWholeScreen(0, kBlack);
 }
 
 }  // namespace
@@ -66,5 +61,6 @@ void QGM_ScreenFx::DefaultDraw() {
                              {BRENDERSTATE_BLENDING, 0},
                              {BRENDERSTATE_DEPTHWRITE, 0},
                              {BRENDERSTATE_WRAP, BWRAP_CLAMP}});
-    DrawWholeScreen(kAsItIs);
+    QGM_ScreenSpace space;
+    DrawWholeScreen(0, kAsItIs);
 }

@@ -5,6 +5,7 @@
 
 #include "bDisplay/primitive.h"
 #include "bDisplay/view.h"
+#include "displaySettings.h"
 
 struct QGM_Colour {
     uint8_t r = 0, g = 0, b = 0, a = 127;
@@ -30,4 +31,9 @@ inline void DrawScreenQuad(float x1, float y1, float x2, float y2, float depth, 
         {.x = x2, .y = y1, .z = depth, .r = r, .g = g, .b = b, .a = a, .u = 1, .v = 0},
         {.x = x2, .y = y2, .z = depth, .r = r, .g = g, .b = b, .a = a, .u = 1, .v = 1}};
     bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
+}
+
+inline void DrawWholeScreen(float depth, QGM_Colour colour) {
+    const float x = float(g_displaySettings.m_width) / 2, y = float(g_displaySettings.m_height) / 2;
+    DrawScreenQuad(-x, y, x, -y, depth, colour);
 }
