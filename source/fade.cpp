@@ -23,12 +23,8 @@ void QGM_FadeManager::StartFade() {
 QGM_EFadeState QGM_FadeManager::Update() {
     if (m_state == QGM_FADESTATE_IDLE) return m_state;
     if (m_state == QGM_FADESTATE_FINISHED) return m_state = QGM_FADESTATE_IDLE;
-    if (m_state == QGM_FADESTATE_LASTFRAME) {
-        if (m_direction == QGM_FADE_OUT) OpacityFade(1);  // the picture stays black until its owner has reacted
-        return m_state = QGM_FADESTATE_FINISHED;
-    }
+    if (m_state == QGM_FADESTATE_LASTFRAME) return m_state = QGM_FADESTATE_FINISHED;
     if (m_delay > 0) {
-        if (m_direction == QGM_FADE_IN) OpacityFade(1);
         m_delay -= g_frame.m_frameTime;
         return m_state = QGM_FADESTATE_DELAYED;
     }
@@ -40,7 +36,7 @@ QGM_EFadeState QGM_FadeManager::Update() {
 }
 
 int QGM_FadeManager::Draw() {
-    if (m_state == QGM_FADESTATE_IDLE || m_state == QGM_FADESTATE_FINISHED) return QGM_FADESTATE_IDLE;
+    if (m_state == QGM_FADESTATE_IDLE) return m_state;
     const float amount = m_direction == QGM_FADE_OUT ? m_progress : 1 - m_progress;
     switch (m_kind) {
         case QGM_FADE_OPACITY: OpacityFade(amount); break;

@@ -1,5 +1,4 @@
-// Fades of the whole screen from and to black. Each frame call Update and, after the scene was drawn, Draw; both
-// may draw.
+// Fades of the whole screen from and to black. Each frame call Update and, after the scene was drawn, Draw.
 #pragma once
 
 #include "gameObject.h"
@@ -15,7 +14,7 @@ enum QGM_EFadeDirection { QGM_FADE_IN = 4, QGM_FADE_OUT = 5 };
 enum QGM_EFadeState {
     QGM_FADESTATE_DELAYED = 0,
     QGM_FADESTATE_LASTFRAME = 1,
-    QGM_FADESTATE_FINISHED = 2,  // for one frame
+    QGM_FADESTATE_FINISHED = 2,  // for one frame; black stays until the owner has reacted
     QGM_FADESTATE_IDLE = 3,
     QGM_FADESTATE_IN = QGM_FADE_IN,
     QGM_FADESTATE_OUT = QGM_FADE_OUT

@@ -33,11 +33,8 @@ TEST_F(Fades, RunThroughTheirStates) {
         std::vector<std::pair<int, int>> states;  // with their frames
         int delayed = 0, half = 0, last = 0, finished = 0;
         for (int frame = 0; frame < 90; ++frame) {
-            int state = 0;
-            const int brightness = Brightness([&] {
-                state = fade.Update();
-                fade.Draw();
-            });
+            const int state = fade.Update();
+            const int brightness = Brightness([&] { fade.Draw(); });
             if (states.empty() || states.back().first != state) states.push_back({state, 0});
             ++states.back().second;
             if (frame == 5) delayed = brightness;
