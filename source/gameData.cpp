@@ -27,7 +27,7 @@ void QGM_GameSlotData::Reset() {
 void QGM_GameSlotData::CopyFrom(const QGM_GameSlotData& source) {
     QGM_GameSlotData copy = source;
     copy.m_helpDialogs = m_helpDialogs;
-    copy.m_nextDistrict = m_nextDistrict;
+    copy.m_nextDistrict = -1;  // a game that was left between two districts must not lead this one on
     *this = copy;
 }
 

@@ -23,7 +23,7 @@ extern const QGM_PerRoom<int> g_robotLocations;
 class QGM_GameSlotData {
   public:
     void Reset();  // a new story game
-    // All but what belongs to the run: the last dialogs of the rooms and the district to enter next.
+    // The last dialogs of the rooms stay, and no district is to be entered next.
     void CopyFrom(const QGM_GameSlotData& source);
 
     void SetFlag(uint32_t bits, int on) { m_flags = on ? m_flags | bits : m_flags & ~bits; }

@@ -185,6 +185,7 @@ TEST(GameSave, TakesOverTheWantedParts) {
     card->m_garage.m_collected[QGM_ROBOT_HOPLIN] = 1;
     card->m_bonus.UnlockVideo(5);
     save->m_bonus.UnlockVideo(4);
+    save->m_slots[1].m_nextDistrict = 2;
 
     save->CopyFrom(*card, 0);
     EXPECT_EQ(save->m_saveID, 77u);
@@ -194,7 +195,7 @@ TEST(GameSave, TakesOverTheWantedParts) {
     save->CopyFrom(*card, 15);
     EXPECT_EQ(save->m_slots[1].m_lives, 2);
     EXPECT_EQ(save->m_slots[1].m_saveTime.hour, 9);
-    EXPECT_EQ(save->m_slots[1].m_nextDistrict, -1) << "belongs to the run";
+    EXPECT_EQ(save->m_slots[1].m_nextDistrict, -1) << "neither game's";
     EXPECT_EQ(save->m_slots[1].m_helpDialogs[1][1][1], 0) << "belongs to the run";
     EXPECT_EQ(save->m_tournaments[2].m_currentMatch, 4);
     EXPECT_EQ(save->m_options.m_musicVolume, 1);
