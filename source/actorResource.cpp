@@ -11,6 +11,7 @@
 #include "frameInfo.h"
 #include "renderStates.h"
 #include "resourceGameState.h"
+#include "speechManager.h"
 
 constexpr int kAnimQueueLength = 2;
 constexpr int kCollisionDepth = 5;  // levels of nodes below the root
@@ -35,6 +36,7 @@ QGM_ActorResource::~QGM_ActorResource() {
     while (!m_attached.empty()) m_attached.back()->DetachMe();
     DetachMe();
     StopLooksAtMe();
+    if (g_speechManager) g_speechManager->ForgetActor(this);
 }
 
 // ---- Coming and going

@@ -18,12 +18,12 @@ void QGM_SfxResource::AfterLoaded() {
     if (!m_playOnLoad) return;
     bkPrintf("QGM_SfxResource::AfterLoaded() - m_playOnLoad\n");
     PlaySampleDirect();
-    m_playOnLoad = false;
 }
 
 void QGM_SfxResource::Unload() {
-    if (m_sample) m_playOnLoad = m_loop && IsPlaying();
+    const bool goesOn = m_loop && IsPlaying();
     StopSample();
+    m_playOnLoad = goesOn;
     m_sample = nullptr;
     QGM_Resource::Unload();
 }
@@ -61,6 +61,7 @@ int QGM_SfxResource::PlaySampleDirect() {
 void QGM_SfxResource::StopSample() {
     if (IsSampleValid()) bsStopChannel(m_channel);
     m_channel = -1;
+    m_playOnLoad = false;
 }
 
 void QGM_SfxResource::SetPaused(int paused) {

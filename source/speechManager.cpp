@@ -120,7 +120,15 @@ void QGM_SpeechManager::PrePlayStopSpeech() {
 void QGM_SpeechManager::StopSpeech() {
     m_pending = {};
     m_stopRequested = m_state == STARTING;
+    m_paused = false;
     PrePlayStopSpeech();
+}
+
+void QGM_SpeechManager::ForgetActor(const QGM_ActorResource* actor) {
+    if (m_pending.actor == actor) m_pending.actor = nullptr;
+    if (m_line.actor != actor) return;
+    m_line.actor = nullptr;
+    m_lipSync = nullptr;
 }
 
 void QGM_SpeechManager::PauseSpeech() {

@@ -25,6 +25,7 @@ class QGM_SpeechManager : public QGM_Object {
     void PauseSpeech();
     void ResumeSpeech();
     void RestartCurrentStream();
+    void ForgetActor(const QGM_ActorResource* actor);  // its line is spoken to the end without it
 
     int IsSeeking() const { return m_state == STARTING; }
     const _TBLipSync* GetLipSync() const { return m_lipSync; }

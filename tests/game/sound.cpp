@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "actorResource.h"
 #include "bSound/sample.h"
 #include "gameData.h"
 #include "gameTest.h"
@@ -88,6 +89,27 @@ TEST_F(GameSound, LinesAreSpokenOneAfterTheOther) {
     EXPECT_TRUE(g_speechManager->HasSpeechFinished(first));
 }
 
+TEST_F(GameSound, ALineThatIsStoppedInThePauseDoesNotHoldUpTheNext) {
+    g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
+    g_speechManager->PauseSpeech();
+    g_speechManager->StopSpeech();
+    const _TBAudioStream* next = g_speechManager->PlaySpeech(bkStringCRC("welcome.wav"));
+    EXPECT_FALSE(g_speechManager->HasSpeechFinished(next));
+    EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(next); }));
+}
+
+TEST_F(GameSound, ALineOutlivesItsSpeaker) {
+    auto* speaker = g_resourceManager->AddResource(
+        new QGM_ActorResource(PackageCRC("robots\\garno"), "garno.obe", nullptr, QGM_ACTOR_ANIMATED));
+    const _TBAudioStream* line = g_speechManager->PlaySpeechAndLipSync(bkStringCRC("hello.wav"), speaker, {});
+    EXPECT_TRUE(g_speechManager->GetLipSync());
+    g_resourceManager->RemoveResource(speaker);
+    EXPECT_FALSE(g_speechManager->GetLipSync());
+    Frames(30);
+    EXPECT_GT(Listen(30), 100);
+    EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(line); }));
+}
+
 TEST_F(GameSound, ALineGoesOnAfterADiscError) {
     const _TBAudioStream* line = g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
     Frames(20);
@@ -123,4 +145,10 @@ TEST_F(GameSound, AHumGoesOnWhenItsPackageReturns) {
     EXPECT_EQ(hum->PlayLoadedSfx(), -1);
     g_packageManager->SetMiscPackagePriority(QGM_MISC_SFX, QGM_PRIORITY_NEEDED);
     EXPECT_TRUE(RunUntil([&] { return hum->IsPlaying(); }, 300));
+
+    g_packageManager->SetMiscPackagePriority(QGM_MISC_SFX, QGM_PRIORITY_NOTNEEDED, 1);
+    hum->StopSample();
+    g_packageManager->SetMiscPackagePriority(QGM_MISC_SFX, QGM_PRIORITY_NEEDED);
+    EXPECT_TRUE(RunUntil([&] { return hum->m_loaded; }, 300));
+    EXPECT_FALSE(hum->IsPlaying());
 }
