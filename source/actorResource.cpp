@@ -232,6 +232,7 @@ int QGM_ActorResource::GetNodePosition(const _TBActorNodeInstance* node, float* 
 
 int QGM_ActorResource::GetCameraNodeInfo(float* position, float* quaternion) {
     if (!m_loaded || !m_cameraNode) return 0;
+    PlaceInstance();
     Prepare();
     float matrix[4][4], view[4][4];
     bmMatMultiply(matrix, m_instance.world, m_cameraNode->world);

@@ -31,6 +31,7 @@ constexpr float kFocusHeight = 250;
 constexpr float kFocusSpeed = 625;  // units a second
 constexpr float kIdleSeconds = 3.5f;
 constexpr float kSlideSeconds = 0.25f;
+constexpr float kHintAlpha = 0.65f;
 
 static const char* const kScorches[] = {"scorch", "multiscorch"};
 
@@ -145,7 +146,7 @@ QGM_StringOverlay* QGM_ModelView::AddHint(float x, float y, uint32_t side, const
 
 void QGM_ModelView::CreateHintSet() {
     m_hintSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "hints", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    m_hintSet->AlphaFade(0.65f, 0, 0);
+    m_hintSet->AlphaFade(kHintAlpha, 0, 0);
     m_hintCameraNode = AddHint(220, -155, QGM_STYLE_RIGHT, "%S @(C)", "STR_MODELVIEW_HINTCAMNODE");
     m_hintToggleActor = AddHint(220, -185, QGM_STYLE_RIGHT, "%S @(S)", "STR_MODELVIEW_HINTTOGGLEACTOR");
     SwingHint(AddHint(-220, -155, QGM_STYLE_LEFT, "@(T) %S", "STR_MODELVIEW_HINTHELP"), 1, 1);
@@ -191,6 +192,8 @@ void QGM_ModelView::RespondToPackageChanges() {
 // ---- A frame
 
 void QGM_ModelView::Update() {
+    for (QGM_ModelViewActor* actor : m_actors)
+        if (actor) actor->SetAnimSpeed(m_showHelp ? 0 : 1);
     QGM_ResourceGameState::Update();
     if (m_paused) {
         m_helpSet->SetVisible(0);
@@ -199,13 +202,15 @@ void QGM_ModelView::Update() {
         if (!m_showHelp) {
             m_grassTexture->Update(g_frame.m_frameTime);
             if (m_currentActor && m_currentActor->m_loaded) UpdateActor();
-            UpdateCamera();
+            if (!m_useCameraNode) UpdatePivotCamera();
         }
         UpdateButtons();
+        if (m_useCameraNode && m_actors[m_cameraActor])
+            m_actors[m_cameraActor]->GetCameraNodeInfo(m_nodeCameraPos, m_nodeCameraOrient);
         m_helpSet->SetVisible(m_showHelp && !m_fxEditor.IsEditing());
         m_mainSet->SetVisible(!m_fxEditor.IsEditing());
     }
-    m_hintSet->SetVisible(!m_paused);
+    m_hintSet->AlphaFade(m_paused ? 0 : kHintAlpha, 0, 0);
     m_fxEditor.Update();
 }
 
@@ -222,10 +227,7 @@ void QGM_ModelView::UpdateActor() {
 
     if (m_currentActor->m_animIndex >= 0) {
         const int step = IsPressed(QGM_BUTTON_R) - IsPressed(QGM_BUTTON_R2);
-        if (step) {
-            ChangeAnim(m_currentActor->m_animIndex + step);
-            m_currentActor->FlushAnims(0);
-        }
+        if (step) ChangeAnim(m_currentActor->m_animIndex + step);
     }
     const int step = IsPressed(QGM_BUTTON_L) - IsPressed(QGM_BUTTON_L2);
     if (step) ChangeActor(m_actorIndex[m_activeActor] + step);
@@ -236,13 +238,8 @@ void QGM_ModelView::StartupAutoRotate() {
     m_autoRotateRamp = 0;
 }
 
-void QGM_ModelView::UpdateCamera() {
+void QGM_ModelView::UpdatePivotCamera() {
     const float seconds = g_frame.m_frameTime;
-    if (m_useCameraNode) {
-        if (QGM_ModelViewActor* actor = m_actors[m_cameraActor])
-            actor->GetCameraNodeInfo(m_nodeCameraPos, m_nodeCameraOrient);
-        return;
-    }
     if (m_autoRotating) {
         m_autoRotateRamp = std::min(m_autoRotateRamp + 0.25f * seconds, 1.0f);
         m_pivotCamera->SetOrientation(utilAngleSlerp(m_pivotCamera->pitch, kPi / 8, kPi / 8 * seconds),

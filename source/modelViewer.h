@@ -71,7 +71,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
 
     void UpdateActor();
     void PutActorsBack();
-    void UpdateCamera();
+    void UpdatePivotCamera();
     void UpdateButtons();
     void ShowHelp(int on);
     void UseCameraNode(int on);
@@ -79,6 +79,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
     void StopScorches();
     void DrawFloor() const;
 
+    void CreateCurrentActor(const ListedActor& listed, const float* orientation);
     void RemoveCurrentActor();
     void OfferCloseUp();
     void ShowNames();  // of the current actor and its selected animation

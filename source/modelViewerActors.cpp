@@ -10,6 +10,7 @@
 #include "resourceManager.h"
 #include "stringTable.h"
 #include "textOverlay.h"
+#include "textureOverlay.h"
 
 constexpr float kFramesASecond = 60;
 constexpr float kApart = 750;  // of two actors, from the middle
@@ -43,7 +44,7 @@ void QGM_ModelView::ResetActorList() {
     }
     m_activeActor = active;
     m_currentActor = m_actors[active];
-    if (!m_currentActor && !m_actorList.empty()) ChangeActor(0);
+    if (!m_currentActor) ChangeActor(0);
 }
 
 void QGM_ModelView::RemoveCurrentActor() {
@@ -71,37 +72,34 @@ int QGM_ModelView::ChangeActor(int index) {
     float orientation[4] = {0, 0, 0, 1};
     if (m_currentActor) std::copy_n(m_currentActor->m_orientation, 4, orientation);
     RemoveCurrentActor();
-    m_actorNameText->SetString(nullptr);
-    m_animNameText->SetString(nullptr);
-    if (index < 0) return 0;
+    if (count) CreateCurrentActor(m_actorList[index], orientation);
 
-    const ListedActor& listed = m_actorList[index];
+    OfferCloseUp();
+    ShowNames();
+    StopScorches();
+    return m_currentActor != nullptr;
+}
+
+void QGM_ModelView::CreateCurrentActor(const ListedActor& listed, const float* orientation) {
     const auto* resource = bkFindResourceByCRC(BRES_ACTOR, listed.name, 0, kDefaultResourceGroup, 0);
     const QGM_Package* package =
         resource ? g_packageManager->GetPackageHandleByIndexCRC(resource->packageId >> 1) : nullptr;
-    if (!package) return 0;
+    if (!package) return;
 
     uint32_t flags =
         QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT | QGM_ACTOR_ENVIRONMENT;
     if (m_applyMotion && !m_dualActors) flags |= QGM_ACTOR_ROOTMOTION;
     m_currentActor = m_actors[m_activeActor] =
         new QGM_ModelViewActor(package->m_nameCRC, listed.file.c_str(), nullptr, flags);
+    std::copy_n(orientation, 4, m_currentActor->m_orientation);
     PutActorsBack();
     g_resourceManager->AddResource(m_currentActor);
-    m_currentActor->AfterLoaded();
-    m_currentActor->m_cameraNode = m_currentActor->FindNode("camera");
     if (!m_currentActor->m_instance.segments.empty()) m_currentActor->m_animIndex = 0;
-    std::copy_n(orientation, 4, m_currentActor->m_orientation);
-
-    OfferCloseUp();
-    ShowNames();
-    StopScorches();
-    return 1;
 }
 
 // Of the current actor, if it has a camera.
 void QGM_ModelView::OfferCloseUp() {
-    const bool hasCamera = m_currentActor->m_cameraNode;
+    const bool hasCamera = m_currentActor && m_currentActor->m_cameraNode;
     SwingHint(m_hintCameraNode, hasCamera);
     if (m_useCameraNode) UseCameraNode(hasCamera);
 }
@@ -121,10 +119,12 @@ int QGM_ModelView::ChangeAnim(int index) {
 
 void QGM_ModelView::ShowNames() {
     const QGM_ModelViewActor* actor = m_currentActor;
-    SetText(m_actorNameText, actor->m_name.c_str());
-    m_animNameText->SetString(nullptr);
-    m_animInfoText->SetString(nullptr);
-    if (actor->m_animIndex < 0) return;
+    for (QGM_StringOverlay* text : {m_actorNameText, m_animNameText, m_animInfoText}) text->SetString(nullptr);
+    if (actor) SetText(m_actorNameText, actor->m_name.c_str());
+    if (!actor || actor->m_animIndex < 0) {
+        m_progressBar->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
+        return;
+    }
 
     const std::span segments = actor->m_instance.segments;
     const _TBActorAnimSegment& segment = segments[actor->m_animIndex];
@@ -156,8 +156,7 @@ void QGM_ModelView::ToggleActor() {
     m_cameraActor = m_activeActor = !m_activeActor;
     m_currentActor = m_actors[m_activeActor];
     FocusOnActor();
-    if (!m_currentActor) return;
-    m_currentActor->ClearDefaultAnim();
+    if (m_currentActor) m_currentActor->ClearDefaultAnim();
     OfferCloseUp();
     ShowNames();
 }
@@ -171,7 +170,6 @@ void QGM_ModelView::SetDualActors(int on) {
         m_currentActor = nullptr;
         m_cameraActor = m_activeActor = 1;
         ChangeActor(0);
-        PutActorsBack();
         for (int i = 0; m_currentActor && i < 2; i++) m_actors[i]->YRotateToFace(m_actors[!i]);
     } else {
         QGM_ModelViewActor* const staying = m_currentActor;

@@ -121,15 +121,32 @@ TEST_F(ModelViewer, ANewRobotLooksFromItsFirstPictureAsItGoesOn) {
     }
 }
 
+TEST_F(ModelViewer, StandsStillBehindTheHelpPage) {
+    QGM_ModelView* viewer = StartViewer();
+    Press(QGM_BUTTON_R);
+    Frames(10);
+    Press(QGM_BUTTON_Y);
+    const float progress = viewer->m_currentActor->GetAnimProgress();
+    Frames(10);
+    EXPECT_EQ(viewer->m_currentActor->GetAnimProgress(), progress);
+    Press(QGM_BUTTON_X);
+    EXPECT_LT(g_displaySettings.m_fovX, kGameFovX);  // the close-up is there
+    Press(QGM_BUTTON_Y);
+    Frames(5);
+    EXPECT_NE(viewer->m_currentActor->GetAnimProgress(), progress);
+}
+
 TEST_F(ModelViewer, LosesAnActorWithItsPackage) {
     QGM_ModelView* viewer = StartViewer();
     g_packageManager->SetPackagePriority("robots\\garno", QGM_PRIORITY_NOTNEEDED, 1);
     ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 3; }));
     ASSERT_TRUE(viewer->m_currentActor);
     EXPECT_NE(Shown(viewer), "garno.obe");
+    Press(QGM_BUTTON_X);
     g_packageManager->Flush(1);
     ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.empty(); }, 5));
     EXPECT_EQ(viewer->m_currentActor, nullptr);
+    EXPECT_EQ(g_displaySettings.m_fovX, kGameFovX);
     viewer->SetDualActors(1);
     Frames(2);
 }
