@@ -144,9 +144,8 @@ void QGM_ActorOverlay::DrawActor() {
     if (m_flags & QGM_ACTOROVERLAY_SHADOW) DrawShadow();
 }
 
-// A square on the ground, turned as the actor is, with the picture of its shadow.
+// A square on the ground, turned as the actor is, with the picture of its shadow, which is the state's to draw.
 void QGM_ActorOverlay::DrawShadow() const {
-    // Drawn by the state, while the actor was still its own.
     if (!m_actor->m_shadowProjector || !(m_actor->m_flags & QGM_ACTOR_SHADOWDRAWN)) return;
     _TBRenderTarget* picture = m_actor->m_shadowProjector->GetPicture();
     if (!picture) return;

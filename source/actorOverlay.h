@@ -11,7 +11,7 @@ enum QGM_EActorOverlayFlag : uint32_t {
     QGM_ACTOROVERLAY_OWNAMBIENT = 0x1,
     QGM_ACTOROVERLAY_OWNLIGHT = 0x2,
     QGM_ACTOROVERLAY_BACKDROP = 0x4,  // a dark one
-    QGM_ACTOROVERLAY_SHADOW = 0x8,    // on the ground, when the actor has one
+    QGM_ACTOROVERLAY_SHADOW = 0x8,    // on the ground, when the state has drawn the actor's
 };
 
 class QGM_ActorOverlay : public QGM_Overlay {

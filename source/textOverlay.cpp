@@ -25,6 +25,12 @@ constexpr struct {
                 {'L', QGM_TEXTURE_BUTTON_L}, {'R', QGM_TEXTURE_BUTTON_R}, {'Z', QGM_TEXTURE_BUTTON_Z},
                 {'D', QGM_TEXTURE_STICK},    {'I', QGM_TEXTURE_CROSS}};
 
+// Line breaks are written \n and known by their small letter.
+void MakeUpper(std::u16string& text) {
+    utilStringUpper16(text.data());
+    for (size_t at = 0; (at = text.find(u"\\N", at)) != text.npos; at += 2) text[at + 1] = u'n';
+}
+
 }  // namespace
 
 QGM_StringOverlay::QGM_StringOverlay(float x, float y, const char16_t* text, QGM_FontResource* font, float r,
@@ -53,7 +59,7 @@ void QGM_StringOverlay::SetString(const char16_t* text, QGM_FontResource* font) 
     if (m_text.size() > kLongestText)
         m_text = u"String too long";
     else if (m_extStyle & QGM_TEXT_UPPER)
-        utilStringUpper16(m_text.data());
+        MakeUpper(m_text);
     else if (m_extStyle & QGM_TEXT_LOWER)
         utilStringLower16(m_text.data());
     if (!(m_extStyle & QGM_TEXT_BOX)) SetSize(0, 0);

@@ -42,7 +42,7 @@ TEST_F(TextOverlay, ShowsWhatTheTextSays) {
         QGM_StringOverlay *text, *same;
     } cases[] = {
         {Label(most + u"!", QGM_TEXT_UPPER), Label(u"String too long")},
-        {Label(u"Press", QGM_TEXT_UPPER), Label(u"PRESS")},
+        {Label(u"Press\\nnow", QGM_TEXT_UPPER), Label(u"PRESS\\nNOW")},
         {Label(u"a@(N)b"), Label(u"a@(S)b")},
         {Label(u"a@(Q)b"), Label(u"ab")},
         {Box(most), Box(words)},  // a full box ends with a whole word
