@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <string>
 
 #include "run.h"
 #include "service.h"
@@ -29,14 +30,16 @@ int Count(const char* option, const char* text) {
 }
 
 std::string Folder(const char* path) {
-    if (!fs::is_directory(path)) EndForOption("--disc: there is no folder \"%s\"", path);
+    std::error_code error;
+    if (!fs::is_directory(path, error)) EndForOption("--disc: there is no folder \"%s\"", path);
     return path;
 }
 
 std::string Contents(const char* path) {
     std::ifstream file(path);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (!file) EndForOption("--pads: the file \"%s\" cannot be read", path);
+    std::string text;
+    std::getline(file, text, '\0');
+    if (!file.is_open() || file.bad()) EndForOption("--pads: the file \"%s\" cannot be read", path);
     return text;
 }
 

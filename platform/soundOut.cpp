@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <utility>
 
 #include "audio.h"
+#include "run.h"
 #include "service.h"
 
 static constexpr OSTime kFrameTime = kTicksPerSecond * AX_FRAME_SAMPLES / AX_SAMPLE_RATE;
@@ -42,8 +44,9 @@ static void CloseWav() {
     if (!g_wav) return;
     std::rewind(g_wav);
     WriteWavHeader();
-    std::fclose(g_wav);
-    g_wav = nullptr;
+    const bool failed = std::ferror(g_wav);
+    if (std::fclose(std::exchange(g_wav, nullptr)) != 0 || failed)
+        ReportFailure("The sound could not be written to %s", Options().wav.c_str());
 }
 
 static void OpenSpeakers() {

@@ -40,7 +40,9 @@ TEST(Host, AWrongOptionEndsWithOneLineAndItsCode) {
         {{"--frames", "0"}, "^--frames needs a number from 1 on, not \"0\"\n$"},
         {{"--shot", "3x", "a.png"}, "^--shot needs a number from 1 on, not \"3x\"\n$"},
         {{"--disc", "/nowhere"}, "^--disc: there is no folder \"/nowhere\"\n$"},
+        {{"--disc", std::string(300, 'd')}, "^--disc: there is no folder \"d+\"\n$"},
         {{"--pads", "/nowhere"}, "^--pads: the file \"/nowhere\" cannot be read\n$"},
+        {{"--pads", "/"}, "^--pads: the file \"/\" cannot be read\n$"},
         {{"level", "3", "--headless"}, "^--headless must stand before the program's own arguments\n$"},
     };
     for (const auto& [arguments, line] : cases)
@@ -75,6 +77,7 @@ TEST(Host, ShotsAreWrittenAndClosingIsWantedAfterTheLastFrame) {
     EXPECT_EQ(RunHost({"--headless", "--frames", "5", "--shot", "6", file}, program), EXIT_FAILURE)
         << "never shown";
     EXPECT_EQ(RunHost({"--headless", "--frames", "5", "--shot", "5", "/nowhere/a.png"}, program), EXIT_FAILURE);
+    EXPECT_EQ(RunHost({"--headless", "--frames", "5", "--wav", "/dev/full"}, program), EXIT_FAILURE);
 }
 
 void* WaitForEver(void* result) {
