@@ -182,7 +182,7 @@ int32_t Delete(int32_t slot, int32_t fileNo) {
 // The file's bytes from the offset on, or the reason why there are not that many.
 int32_t FindBytes(const CARDFileInfo& info, int32_t length, int32_t offset, uint8_t** bytes) {
     CardFile* file = FileAt(info.slot, info.fileNo);
-    if (!file) return CARD_RESULT_NOFILE;
+    if (!file || info.length == 0) return CARD_RESULT_NOFILE;  // a closed record names the first file
     if (length < 0 || offset < 0 || int64_t{offset} + length > file->stat.length) return CARD_RESULT_LIMIT;
     *bytes = file->data.data() + offset;
     return CARD_RESULT_READY;

@@ -50,7 +50,7 @@ void Clear(const Rectangle& area, int top, int bottom) {
     for (int y = top; y < bottom; y++) {
         uint32_t *colors = &g_buffer.color[y][area.left], *depths = &g_buffer.depth[y][area.left];
         for (int x = 0; x < width; x++) colors[x] = (colors[x] & ~mask) | (s_copies.clearColor & mask);
-        if (g_state.WritesDepth()) std::fill_n(depths, width, s_copies.clearDepth);
+        if (g_state.depthWrite) std::fill_n(depths, width, s_copies.clearDepth);
     }
 }
 

@@ -35,6 +35,7 @@ int MatrixIndex(uint32_t id, uint32_t first, int count) {
 
 void LoadMatrix(Matrix* matrix, const float (*rows)[4], int rowCount) {
     for (int i = 0; i < rowCount; i++) std::copy_n(rows[i], 4, (*matrix)[i].begin());
+    if (rowCount == 2) (*matrix)[2] = {0, 0, 0, 1};
 }
 
 // The channels' colour and alpha halves that a channel number names.

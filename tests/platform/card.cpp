@@ -185,6 +185,8 @@ TEST_F(Card, TellsWhatIsWrong) {
     ASSERT_EQ(CARDOpen(kSlotA, longest.c_str(), &file), CARD_RESULT_READY);
     EXPECT_EQ(Await(CARDReadAsync(&file, bytes, 32, kSector - 31, Done)), CARD_RESULT_LIMIT);
     EXPECT_EQ(Await(CARDWriteAsync(&file, bytes, 32, -1, Done)), CARD_RESULT_LIMIT);
+    CARDClose(&file);
+    EXPECT_EQ(Await(CARDWriteAsync(&file, bytes, 32, 0, Done)), CARD_RESULT_NOFILE);
 }
 
 TEST_F(Card, ADamagedCardIsMendedOrFormatted) {

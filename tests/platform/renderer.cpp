@@ -561,10 +561,12 @@ TEST_F(Renderer, DrawsAndCopiesKeepTheirOrder) {
     GXSetTexCopyDst(kSize, kSize, GX_TF_RGBA8);
     GXSetCopyClear({7, 7, 7, 7}, 1234);
     GXSetAlphaUpdate(false);
+    GXSetZMode(false, GX_NEVER, true);  // a clear compares nothing
     GXCopyTex(copy.data(), true);
     EXPECT_EQ(Middle(), (GXColor{7, 7, 7, 4})) << "cleared, but for its alpha";
     EXPECT_EQ(gx::g_buffer.depth[9][9], 1234u);
     GXSetAlphaUpdate(true);
+    GXSetZMode(true, GX_LEQUAL, true);
 
     DrawSquare(kWhite);
     EXPECT_EQ(Middle(), (GXColor{7, 7, 7, 4})) << "behind the depth that the copy left";

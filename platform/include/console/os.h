@@ -65,9 +65,7 @@ void OSUnlockMutex(OSMutex* mutex);  // does nothing unless the caller holds it
 
 // Waiting unlocks the mutex, however often it is locked, and locks it again before it returns. It may return early
 // once closing is wanted (host.h), so look at the condition again.
-struct OSCond {
-    uint32_t signals = 0;
-};
+struct OSCond {};  // known by its address
 void OSInitCond(OSCond* cond);
 void OSWaitCond(OSCond* cond, OSMutex* mutex);
 void OSSignalCond(OSCond* cond);  // wakes all that wait
