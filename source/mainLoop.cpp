@@ -87,7 +87,7 @@ void SplashScreen() {
     _TBPackageIndex* package = bkLoadPackage(g_packageManager->m_allPackages, "splash\\splash_vantle", nullptr);
     if (!package) return;
     if (_TBResourceInfo* splash = bLoadResource(package, "splash.bmp", BRES_SPLASH, kDefaultResourceGroup)) {
-        for (int i = 0; i < kSplashPictures; ++i) {
+        for (int i = 0; i < kSplashPictures && !HostClosing(); ++i) {
             bdDrawSplash(static_cast<_TBSplash*>(splash), -1, -1, 0);
             FlipBlack();
         }
