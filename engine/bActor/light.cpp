@@ -78,9 +78,14 @@ void baSetDirectionalLight(_TBLightsource* light, const float* direction) {
     bSetSpecLightInfo(light);
 }
 
+static void PlaceAt(_TBLightsource* light, const float* point) {
+    std::copy_n(point, 3, light->position);
+    light->position[3] = 1;  // anything else would tie it to the viewer
+}
+
 void baSetPointLight(_TBLightsource* light, const float* position, float range) {
     light->type = BLIGHT_POINT;
-    std::copy_n(position, 4, light->position);
+    PlaceAt(light, position);
     std::ranges::fill(light->direction, 0.0f);
     light->range = range;
     bSetSpecLightInfo(light);
@@ -88,7 +93,7 @@ void baSetPointLight(_TBLightsource* light, const float* position, float range) 
 
 void baSetSpotLight(_TBLightsource* light, const float* position, const float* target, float range, float angle) {
     light->type = BLIGHT_SPOT;
-    std::copy_n(position, 4, light->position);
+    PlaceAt(light, position);
     bmVectorCombine(light->direction, target, 1, position, -1);
     bmVectorNorm(light->direction, light->direction);
     light->direction[3] = 0;

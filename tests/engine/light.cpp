@@ -58,11 +58,10 @@ TEST_F(Lights, ShineAsTheirKindDoes) {
 
 TEST_F(Lights, StayWhereTheyAreWhenTheViewTurns) {
     StartScene();
-    const float origin[4] = {0, 0, 0, 1}, ahead[4] = {0, 0, 100, 1};
+    const float origin[4] = {}, ahead[3] = {0, 0, 100}, eye[3] = {60, 0, 0};
     _TBLightsource* const light = CreateLight();
     baSetSpotLight(light, origin, ahead, 0.1f, 0.5f);
     baEnableLight(light, 1);
-    const float eye[] = {60, 0, 0};
     bdSetViewLookAt(eye, ahead, 0);
     bdSetupView();
     DrawPatches();
