@@ -212,7 +212,7 @@ void bdSetFogColour(int red, int green, int blue) {
 }
 
 void bSetGlobalAlpha(int alpha) {
-    alpha = std::min(alpha, 255);
+    alpha = std::clamp(alpha, 0, 255);
     GXSetTevColor(GX_TEVREG1, {0, 0, 0, uint8_t(alpha)});
     if (alpha < 255)
         bRenderState.tevFeatures |= BTEVFEATURE_GLOBALALPHA;

@@ -45,6 +45,6 @@ void bSetNoZTexture();
 
 void bdSetFogRange(float start, float end);
 void bdSetFogColour(int red, int green, int blue);
-void bUpdateFog();  // after the clip planes have changed
-void bSetGlobalAlpha(int alpha);  // 0 to 255; 256 counts as 255
+void bUpdateFog();                // after the clip planes have changed
+void bSetGlobalAlpha(int alpha);  // 0 to 255; what lies beyond counts as the nearest
 int bUpdateEnvironmentMapMatrix();

@@ -247,7 +247,7 @@ TEST_F(RenderTargets, TakeSoundSizes) {
 TEST_F(RenderTargets, GlobalAlphaFadesWhatIsDrawn) {
     StartDisplay();
     bdSetRenderState(BRENDERSTATE_BLENDING, 1);
-    for (const auto& [alpha, red] : {std::pair{128, 100}, {256, 200}, {0, 0}}) {
+    for (const auto& [alpha, red] : {std::pair{128, 100}, {256, 200}, {0, 0}, {-9, 0}}) {
         bSetGlobalAlpha(alpha);
         DrawRectangle(0, 0, 20, 20, {200, 0, 0}, 128);
         Show();
