@@ -148,7 +148,7 @@ bool CheckBlock(const _THeapBlock* block) {
 bool MayBeHeader(const void* pointer) {
     uintptr_t start = reinterpret_cast<uintptr_t>(bHeap.root);
     uintptr_t address = reinterpret_cast<uintptr_t>(pointer);
-    return address >= start && address + kBlockOverhead <= start + bHeap.size && address % kBlockAlign == 0;
+    return address >= start && address - start + kBlockOverhead <= bHeap.size && address % kBlockAlign == 0;
 }
 
 // The neighbours of a real block point back at it, which saves walking the list of used blocks.

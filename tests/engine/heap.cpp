@@ -153,7 +153,8 @@ TEST_F(Heap, FreesOnlyItsOwnBlocks) {
     uint8_t* freed = Allocate(500);
     bkHeapFree(freed);
     alignas(32) uint8_t foreign[256] = {};
-    for (void* pointer : {block + 96, block + 1, freed, foreign + 128}) {
+    auto* small = reinterpret_cast<uint8_t*>(32);  // its header would lie below address 0
+    for (void* pointer : {block + 96, block + 1, freed, foreign + 128, small}) {
         std::string log = LogOf([&] {
             bkHeapFree(pointer, "thing");
             EXPECT_EQ(bkHeapRealloc(pointer, 10), nullptr);
