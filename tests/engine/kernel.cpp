@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "bDisplay/display.h"
+#include "bInput/input.h"
 #include "bKernel/event.h"
 #include "bKernel/heap.h"
 #include "bKernel/reset.h"
 #include "console/dvd.h"
 #include "console/host.h"
 #include "console/os.h"
+#include "displayTest.h"
 #include "logOf.h"
 
 constexpr uint32_t kInitFlags = 5;
@@ -84,6 +86,22 @@ TEST_F(Reset, ReachesTheGameOnce) {
     EXPECT_TRUE(bResetCheck(BRESET_SOFT));
     EXPECT_FALSE(bResetCheck(BRESET_CHECK));
     EXPECT_EQ(resets, 1);
+}
+
+using ResetCombination = DisplayTest;
+
+TEST_F(ResetCombination, CountsOnceHoweverLongItIsHeld) {
+    StartDisplay("1-90 1 x b start\n91-95 1\n96-199 1 x b start");
+    static std::vector<int> resets;
+    bkTrapEventCallback(
+        "_Reset", [](auto...) { resets.push_back(HostPicturesShown()); }, nullptr);
+    while (HostPicturesShown() < 180) {
+        biReadDevices();
+        bdFlip(0, 0, 0, 128, BFLIP_SERVICES);
+    }
+    ASSERT_EQ(resets.size(), 2u);
+    EXPECT_NEAR(resets[0], 30, 5);
+    EXPECT_NEAR(resets[1], 126, 5);
 }
 
 TEST_F(Reset, FallsBackToTheConsole) {
