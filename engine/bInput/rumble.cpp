@@ -16,8 +16,7 @@ constexpr int kFullLevel = 32767;
 constexpr int kFullMotor = 65535;
 constexpr int kUpdatesPerSecond = 15;
 constexpr int kCyclesPerSecond = 5;  // of the pulsing styles
-constexpr int kSlowestPulse =
-    786420;  // a motor's period grows by frequency / kSlowestPulse for each step of its level
+constexpr int kSlowestPulses = 12;   // a second, of a motor at the lowest level
 
 struct _TBRumbleEffect {
     int32_t strength = 0;  // 0: a free slot
@@ -137,7 +136,8 @@ int biResumeRumble() { return g_pauseDepth = std::max(g_pauseDepth - 1, 0); }
 int biFFSetParm(int port, int parameter, int value) {
     if (port < 0 || port >= kPadCount || !padInfo[port].connected || parameter != kMotorLevel) return 0;
     uint64_t level = std::clamp(value, 0, kFullMotor);
-    padInfo[port].motorPeriod = level ? bTimerFrequency / kSlowestPulse * (kFullMotor - level) + 1 : 0;
+    padInfo[port].motorPeriod =
+        level ? bTimerFrequency / (kSlowestPulses * kFullMotor) * (kFullMotor - level) + 1 : 0;
     return 1;
 }
 

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "bKernel/heap.h"
+
 constexpr uint32_t kBlockAlign = 32;
 constexpr uint32_t kGuardWords = 8;
 constexpr uint32_t kGuard = 0xDEADBEEF;
@@ -47,6 +49,10 @@ inline uint8_t* Payload(const _THeapBlock* block) {
     return reinterpret_cast<uint8_t*>(const_cast<_THeapBlock*>(block) + 1);
 }
 inline uint32_t Capacity(const _THeapBlock* block) { return block->size - kBlockOverhead; }
+
+inline bool IsInGroup(const _THeapBlock* block, uint32_t group) {
+    return group == kAllHeapGroups || block->group == group;
+}
 
 const _THeapModule& bHeapModule(uint16_t flags);
 

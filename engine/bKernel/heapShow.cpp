@@ -28,10 +28,6 @@ struct _TBHeapSnapshot {
 
 namespace {
 
-bool IsInGroup(const _THeapBlock* block, uint32_t group) {
-    return group == kAllHeapGroups || block->group == group;
-}
-
 SnapshotEntry EntryOf(const _THeapBlock* block) {
     return {Payload(block), block->file, block->line, Capacity(block), block->group, block->id};
 }

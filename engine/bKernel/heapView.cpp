@@ -57,7 +57,7 @@ static Figures DrawBlocks(const Bar& bar, uint32_t group) {
     Crowd crowd;
     bool dark = false;
     ForEachBlock([&](const _THeapBlock* block) {
-        if (!block->inUse || (group != kAllHeapGroups && block->group != group)) return;
+        if (!block->inUse || !IsInGroup(block, group)) return;
         const double offset = double(Payload(block) - reinterpret_cast<const uint8_t*>(bHeap.root));
         if (offset >= bar.end || offset + Capacity(block) <= bar.first) return;
         figures.blocks++;
