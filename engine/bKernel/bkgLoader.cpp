@@ -146,7 +146,6 @@ static void* bKernelWorkerThread(void*) {
 }
 
 int bKernelInitBkgLoad() {
-    for (_TBkgSchedulerChannel& channel : bkgChannel) channel = {};
     firstChannel = -1;
     quitThread = workerThreadKicked = bkgLoadWake = false;
     bkCreateMutex(&bkgRunningMutex);
@@ -164,6 +163,7 @@ void bKernelShutdownBkgLoad() {
     for (const _TBBkgLoadCmd& command : bkgLoadList)
         if (!(command.flags & kCallersMemory)) bkHeapFree(command.buffer, "background load");
     bkgLoadList.clear();
+    for (_TBkgSchedulerChannel& channel : bkgChannel) channel = {};
     bkDeleteMutex(&bkgRunningMutex);
 }
 

@@ -136,7 +136,11 @@ TEST_F(BkgLoader, KeepsToItsSpeed) {
 }
 
 TEST_F(BkgLoader, StopsInTheMiddleOfARead) {
-    bkLoadFileBkg(m_outer, "big", nullptr, nullptr, nullptr, "LOADED");
     bkLoadFileBkg(nullptr, "small", nullptr, nullptr, nullptr, "LOADED");
+    bkLoadFileBkg(m_outer, "big", nullptr, nullptr, nullptr, "LOADED");
     bkUpdate(BUPDATE_ALL);
+    bkSleep(0, 1);  // the loader's thread starts the read
+    bKernelShutdownBkgLoad();
+    bkUpdate(BUPDATE_ALL);  // what stops later may still draw a frame
+    EXPECT_TRUE(m_arrivals.empty());
 }
