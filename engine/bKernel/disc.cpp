@@ -21,10 +21,16 @@ void bPrepareDiskEvents() { bkCreateEvent("_DiskError"); }
 
 int bkOpenFileReadOnly(const char* path, _TBFileHandleType** handle) { return bOpenFileReadOnly(path, handle, 1); }
 
+// The drive's form of a path. False when it is too long.
+static bool ToDiscPath(char (&discPath)[256], const char* path) {
+    const int length = std::snprintf(discPath, sizeof discPath, "%s", path);
+    std::replace(discPath, discPath + std::strlen(discPath), '\\', '/');
+    return length < int(sizeof discPath);
+}
+
 int bOpenFileReadOnly(const char* path, _TBFileHandleType** handle, int allocate) {
     char discPath[256];
-    if (std::snprintf(discPath, sizeof discPath, "%s", path) >= int(sizeof discPath)) return 0;
-    std::replace(discPath, discPath + std::strlen(discPath), '\\', '/');
+    if (!ToDiscPath(discPath, path)) return 0;
 
     _TBFileHandleType* file = allocate ? bkHeapNew<_TBFileHandleType>(BHEAP_KERNEL) : *handle;
     if (!file) return 0;
@@ -145,7 +151,8 @@ void bHandleDVDErrors() {
 }
 
 int bkFileFindFirst(_TBFindFileInfo* find, const char* directory, char* name, int nameSize) {
-    if (!DVDOpenDir(directory, &find->directory)) return 0;
+    char discPath[256];
+    if (!ToDiscPath(discPath, directory) || !DVDOpenDir(discPath, &find->directory)) return 0;
     if (bkFileFindNext(find, name, nameSize)) return 1;
     bkFileFindClose(find);
     return 0;

@@ -264,7 +264,7 @@ _TBEvent* bFindEvent(NameCRC name) {
     return nullptr;
 }
 
-bool bEventHasClients(const _TBEvent* event) { return event->clients.next != &event->clients; }
+bool bEventHasClients(const _TBEvent* event) { return event && event->clients.next != &event->clients; }
 
 bool bInsideEventCallback() { return g_callbackDepth > 0; }
 

@@ -39,8 +39,7 @@ void StopSoundAndPicture() {
 
 void ResetByEvent() {
     bkPrintf("Attempting software reset\n");
-    const _TBEvent* event = bFindEvent(bkStringCRC("_Reset"));
-    if (!event || !bEventHasClients(event)) {
+    if (!bEventHasClients(bFindEvent(bkStringCRC("_Reset")))) {
         bkPrintf("No event setup: Forcing hardware reset\n");
         ResetConsole(false);
     }

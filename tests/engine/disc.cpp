@@ -1,5 +1,6 @@
 #include "bKernel/event.h"
 #include "bKernel/file.h"
+#include "bKernel/fileHandle.h"
 #include "bKernel/heap.h"
 #include "console/dvd.h"
 #include "console/vi.h"
@@ -82,6 +83,12 @@ TEST_F(Disc, WaitsFrameByFrameWhenNobodyHearsOfAnError) {
     DVDForceState(DVD_STATE_RETRY);
     bHandleDVDErrors();
     EXPECT_EQ(retraces, 3);
+
+    bkDeleteEvent("_DiskError");
+    DVDForceState(DVD_STATE_RETRY);
+    retraces = 0;
+    bHandleDVDErrors();
+    EXPECT_EQ(retraces, 3);
 }
 
 TEST_F(Disc, SearchesItsPathsInOrder) {
@@ -99,4 +106,19 @@ TEST_F(Disc, SearchesItsPathsInOrder) {
     bkSetFileSearchPath(1, {"first"});
     EXPECT_EQ(foundIn("file"), "first");
     EXPECT_EQ(foundIn("\\file"), "");
+}
+
+TEST_F(Disc, ListsTheFilesOfAFolder) {
+    Put("first/folder/deep", {});
+    _TBFindFileInfo find;
+    char name[5];
+    std::string names;
+    for (int found = bkFileFindFirst(&find, "\\first", name, sizeof name); found;
+         found = bkFileFindNext(&find, name, sizeof name))
+        names += std::string(name) + " ";
+    bkFileFindClose(&find);
+    EXPECT_EQ(names, "file same ");
+    EXPECT_FALSE(bkFileFindFirst(&find, "none", name, sizeof name));
+    EXPECT_TRUE(bkFileFindFirst(&find, "first\\folder", name, sizeof name));
+    bkFileFindClose(&find);
 }
