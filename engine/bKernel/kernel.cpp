@@ -131,9 +131,9 @@ int bInitKernel() {
 }
 
 void bShutdownKernel() {
-    bkDeleteFilenameTable({});
     ReportResourceLeaks();
     bDeleteAllResources();
+    bkDeleteFilenameTable({});
     bShutdownEvents();
     bShutdownTimer();
     bShutdownDebug();

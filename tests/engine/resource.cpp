@@ -93,3 +93,12 @@ TEST_F(Resources, AreComparedWithASnapshot) {
     bDeleteAllResources();
     bkClosePackage(package);
 }
+
+TEST_F(Resources, AreNamedWhenTheyLeak) {
+    StartWithTables();
+    bLoadResource(bkOpenPackage("tables2"), "a.txt", BRES_STRINGTABLE, 3);
+    const std::string log = LogOf(bkShutdown);
+    EXPECT_TRUE(Contains(log, "PAK \"tables2.gcp\" (0x00000001), group 3, File \"a.txt.us\"")) << log;
+    HostStop();
+    Start();
+}
