@@ -21,7 +21,9 @@ bool bHasTag(const _TBFileTagInfo& tags, uint32_t tag) {
     return std::find(tags.tags, tags.tags + tags.count, tag) != tags.tags + tags.count;
 }
 
-void bkSetLanguage(EBLanguageID language) { bLanguage = language; }
+void bkSetLanguage(EBLanguageID language) {
+    if (uint32_t(language) < BLANG_COUNT) bLanguage = language;
+}
 
 void bkSetFileSearchPath(int mode, std::initializer_list<const char*> paths) {
     bFileSearchFlags = mode;

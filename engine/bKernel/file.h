@@ -52,6 +52,7 @@ void bInitFile();
 void bPrepareDiskEvents();
 void bShutdownFile();
 
+// Ignores a language that the engine doesn't have, which bkGetSystemLanguage may give.
 void bkSetLanguage(EBLanguageID language);
 // Mode 0 looks in the home directory first, 1 last, any other only in the paths. At most 4; the caller keeps the
 // texts.

@@ -18,7 +18,7 @@ class Output {
     }
     template <class Unit>
     void PutText(const Unit* text, int limit) {
-        for (; text && *text && limit != 0; --limit) Put(char16_t(std::make_unsigned_t<Unit>(*text++)));
+        for (; text && limit != 0 && *text; --limit) Put(char16_t(std::make_unsigned_t<Unit>(*text++)));
     }
     void DropTrailingZeros() {
         while (m_at > m_begin && m_at[-1] == '0') --m_at;

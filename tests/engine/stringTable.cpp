@@ -9,6 +9,7 @@ class StringTable : public DiscTest {
         Put("tables.gcp", WritePackage(2, std::move(files)));
         Start();
         bkSetLanguage(BLANG_US);
+        bkSetLanguage(EBLanguageID(14));  // a console's that the engine doesn't have
         m_package = bkLoadPackage(nullptr, "tables", nullptr);
     }
     ~StringTable() override { bkClosePackage(m_package); }
