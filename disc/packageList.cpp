@@ -25,11 +25,17 @@ static DiscFile MakeFile(const std::filesystem::path& folder, const std::vector<
     return {words[0], kind.tag, std::move(data.bytes), std::move(data.tail), data.tailWord};
 }
 
+static Package NewPackage(const std::vector<std::string>& words) {
+    const bool loose = words.size() == 3 && words[2] == "loose";
+    if (words.size() != (loose ? 3 : 2)) throw std::runtime_error("a package has a name, and may be loose");
+    return {words[1], loose, {}};
+}
+
 static void ReadLine(std::vector<Package>& packages, const std::filesystem::path& folder, const std::string& line) {
     const std::vector<std::string> words = Words(line);
     if (words.empty()) return;
     if (words[0] == "package")
-        packages.push_back({words.at(1), words.size() > 2 && words[2] == "loose", {}});
+        packages.push_back(NewPackage(words));
     else if (packages.empty())
         throw std::runtime_error("a file outside a package");
     else

@@ -12,6 +12,8 @@ TEST(PackageList, SaysWhatIsWrongAndWhere) {
         const char* error;
     } cases[] = {
         {"a.txt data text", "x", "packages.txt:1: a file outside a package"},
+        {"package", "x", "packages.txt:1: a package has a name, and may be loose"},
+        {"package a lose", "x", "packages.txt:1: a package has a name, and may be loose"},
         {"package a\n\nb.txt nothing text", "x", "packages.txt:3: there is no kind 'nothing'"},
         {"package a\nb.txt data none", "x", "packages.txt:2: there is no file 'none'"},
         {"package a\nb.txt data text", "", "'b.txt' is empty"},
