@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "bDisplay/debugDraw.h"
 #include "bDisplay/font.h"
 #include "bDisplay/renderState.h"
 #include "bDisplay/view.h"
@@ -96,11 +97,8 @@ int CBConsoleWindow::ShownLines() const {
 
 void CBConsoleWindow::Render() const {
     if (!m_shown || !m_font) return;
-    bdPushProjectionMode(BPROJECTION_SCREEN);
-    bdPushRenderState(BRENDERSTATE_BLENDING, 1);
+    bBeginDebugPicture();
     bdPushRenderState(BRENDERSTATE_OBJECTMATRIX, 1);
-    bdSetRenderState(BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LEQUAL);
-    bdSetRenderState(BRENDERSTATE_BLENDMODE, BBLEND_ALPHA);
     float matrix[4][4];
     bmMatScale(matrix, m_scale, m_scale, 1);
     bdSetObjectMatrix(matrix);
@@ -113,8 +111,7 @@ void CBConsoleWindow::Render() const {
     }
 
     bdPopRenderState(BRENDERSTATE_OBJECTMATRIX);
-    bdPopRenderState(BRENDERSTATE_BLENDING);
-    bdPopProjectionMode();
+    bEndDebugPicture();
 }
 
 void bdEnableConsoleWindow(int enable) {

@@ -1,8 +1,13 @@
-// Plain shapes in the current projection, for the pictures of development tools. Unbind the texture first.
+// The pictures of development tools: plain shapes on the screen.
 #pragma once
 
 #include "bDisplay/primitive.h"
 #include "console/gx.h"
+
+// What is drawn between them shows on top, whatever render states the scene left: in screen pixels, blended,
+// without a texture.
+void bBeginDebugPicture();
+void bEndDebugPicture();
 
 inline _TBPrimVertex bPlainVertex(float x, float y, GXColor colour) {
     return {.x = x, .y = y, .r = colour.r, .g = colour.g, .b = colour.b, .a = colour.a};

@@ -6,8 +6,6 @@
 
 #include "bDisplay/debugDraw.h"
 #include "bDisplay/display.h"
-#include "bDisplay/texture.h"
-#include "bDisplay/view.h"
 #include "bKernel/heap.h"
 #include "bKernel/log.h"
 #include "bKernel/timer.h"
@@ -91,13 +89,7 @@ void CBGraphBase::AddSample(float value) {
 }
 
 void CBGraphBase::Draw() const {
-    constexpr _TBRenderStateSetting kStates[] = {
-        {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_LIGHTING, 0}};
-    bdPushProjectionMode(BPROJECTION_SCREEN);
-    bdSetIdentityObjectMatrix();
-    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
-    bdSetTexture(0, nullptr);
-
+    bBeginDebugPicture();
     DrawAxes();
     _TBPrimVertex curve[kSamples];
     for (int i = 0; i < kSamples; ++i) {
@@ -108,9 +100,7 @@ void CBGraphBase::Draw() const {
             bDrawPlainLine(Vertex(i, 0, marker.colour), Vertex(i, kGridLines * kGridStep, marker.colour));
     }
     bdDrawPrimitive(BPRIMKIND_LINESTRIP, curve, kSamples);
-
-    for (const auto& [state, value] : kStates) bdPopRenderState(state);
-    bdPopProjectionMode();
+    bEndDebugPicture();
 }
 
 void CBFrameTimeGraph::Render() {

@@ -4,6 +4,7 @@
 
 #include "bActor/light.h"
 #include "bActor/stages.h"
+#include "bDisplay/renderState.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/heap.h"
@@ -66,7 +67,12 @@ struct Pen {
 
 }  // namespace
 
+// What the scene left would darken or hide the text.
+constexpr _TBRenderStateSetting kStates[] = {
+    {BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_FOG, 0}, {BRENDERSTATE_CULL, BCULL_NONE}};
+
 static void SetUpDrawing() {
+    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
     bCalcTotalMatrix();
     bdSetTexture(0, nullptr);
     bROMLastTexture = nullptr;
@@ -94,9 +100,10 @@ static void SetUpDrawing() {
 
 static void FinishDrawing() {
     bdDisableTextureMatrix(0);
-    bSetTexture(0, nullptr, bMainColourChannel, 1);  // the combiner was ours
+    for (const auto& [state, value] : kStates) bdPopRenderState(state);
     bUpdateColourChannelStatus();
-    bRenderState.textureStagesLaidOut = 0;  // so that the stages are laid out again
+    bSetTexture(0, nullptr, bMainColourChannel, 1);  // the combiner was ours
+    bRenderState.textureStagesLaidOut = 0;           // so that the stages are laid out again
     bSetNumberOfActiveStages(bRenderState.textureStages, 0);
 }
 

@@ -5,18 +5,10 @@
 
 #include "bDisplay/debugDraw.h"
 #include "bDisplay/display.h"
-#include "bDisplay/renderState.h"
-#include "bDisplay/texture.h"
-#include "bDisplay/view.h"
 #include "bGui/guiState.h"
 #include "bInput/input.h"
 #include "bInput/pad.h"
 #include "bKernel/log.h"
-
-constexpr _TBRenderStateSetting kStates[] = {{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
-                                             {BRENDERSTATE_FILTER, BFILTER_LINEAR},
-                                             {BRENDERSTATE_BLENDING, 1},
-                                             {BRENDERSTATE_BLENDMODE, BBLEND_OPAQUE}};
 
 constexpr _TBGuiBitmap kIcons[] = {{8,
                                     {"........", "........", "........", "...1....", "...11...", "...111..",
@@ -60,17 +52,13 @@ void bShutdownGuiHAL() {}
 void bGuiLockScreen() {
     if (s_locked) return;
     s_locked = true;
-    bdPushProjectionMode(BPROJECTION_SCREEN);
-    bdSetIdentityObjectMatrix();
-    bdSetTexture(0, nullptr);
-    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
+    bBeginDebugPicture();
 }
 
 void bGuiUnlockScreen() {
     if (!s_locked) return;
     s_locked = false;
-    for (const auto& [state, value] : kStates) bdPopRenderState(state);
-    bdPopProjectionMode();
+    bEndDebugPicture();
 }
 
 static _TBPrimVertex Vertex(int x, int y, GXColor colour) {
@@ -126,7 +114,7 @@ static void DrawBitmap(const _TBGuiBitmap& bitmap, int x, int y) {
     _TBPrimVertex points[kMaxWidth * kGuiTextHeight];
     int count = 0;
     for (int row = 0; row < kGuiTextHeight; ++row) {
-        for (int column = 0; column < bitmap.width; ++column) {
+        for (int column = 0; column < std::min(bitmap.width, kMaxWidth); ++column) {
             const bool ink = bitmap.rows[row][column] == '1';
             if (!ink && bGuiState.transparentText) continue;
             const GXColor colour = bGuiState.colour[ink ? BGUI_COLOUR_TEXT : BGUI_COLOUR_TEXTBACKGROUND];

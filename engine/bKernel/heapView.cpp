@@ -6,8 +6,7 @@
 #include "bDisplay/debugDraw.h"
 #include "bDisplay/display.h"
 #include "bDisplay/font.h"
-#include "bDisplay/renderState.h"
-#include "bDisplay/view.h"
+#include "bDisplay/texture.h"
 #include "bKernel/heap.h"
 #include "bKernel/heapBlock.h"
 #include "bKernel/text.h"
@@ -108,13 +107,7 @@ void bHeapShowGraphical(uint32_t group, float left, float bottom, float right, f
 }
 
 void bkHeapShowGraphical(uint32_t group, float startPercent, _TBFont* font) {
-    constexpr _TBRenderStateSetting kStates[] = {{BRENDERSTATE_BLENDING, 1},
-                                                 {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA},
-                                                 {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS}};
-    bdPushProjectionMode(BPROJECTION_SCREEN);
-    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
-    bdSetIdentityObjectMatrix();
-
+    bBeginDebugPicture();
     int width, height;
     bdGetDisplayInfo(&width, &height, nullptr, nullptr);
     const float margin = font ? 2 * font->height : 24;
@@ -130,7 +123,5 @@ void bkHeapShowGraphical(uint32_t group, float startPercent, _TBFont* font) {
     bDrawPlainLine(bPlainVertex(-inner, std::min(whole.Row(double(start) + kZoomBytes), top), kJoin),
                    bPlainVertex(inner, top, kJoin));
     if (font) Print(font, -outer, top + font->height, false, "Max %d", bHeap.peak);
-
-    for (const auto& [state, value] : kStates) bdPopRenderState(state);
-    bdPopProjectionMode();
+    bEndDebugPicture();
 }

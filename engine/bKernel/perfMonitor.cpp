@@ -8,10 +8,7 @@
 
 #include "bDisplay/debugDraw.h"
 #include "bDisplay/display.h"
-#include "bDisplay/renderState.h"
 #include "bDisplay/romFont.h"
-#include "bDisplay/texture.h"
-#include "bDisplay/view.h"
 #include "bKernel/heap.h"
 #include "bKernel/text.h"
 #include "bKernel/timer.h"
@@ -125,16 +122,7 @@ static void DrawRows(Frame& frame, int events) {
 
 void bPerfMonDraw() {
     if (!s_monitor || !bPerfMonActive || !s_monitor->shown.duration) return;
-    constexpr _TBRenderStateSetting kStates[] = {{BRENDERSTATE_BLENDING, 1},
-                                                 {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA},
-                                                 {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
-                                                 {BRENDERSTATE_LIGHTING, 0},
-                                                 {BRENDERSTATE_CULL, BCULL_NONE}};
-    bdPushProjectionMode(BPROJECTION_SCREEN);
-    for (const auto& [state, value] : kStates) bdPushRenderState(state, value);
-    bdSetIdentityObjectMatrix();
-    bdSetTexture(0, nullptr);
+    bBeginDebugPicture();
     DrawRows(s_monitor->shown, s_monitor->events);
-    for (const auto& [state, value] : kStates) bdPopRenderState(state);
-    bdPopProjectionMode();
+    bEndDebugPicture();
 }

@@ -12,6 +12,8 @@ namespace {
 
 class DebugPictures : public TextTest {
   protected:
+    DebugPictures() { LeaveSceneStates(); }
+
     int CountInRow(int y, Rgb colour) const {
         int count = 0;
         for (int x = 0; x < kWidth; ++x) count += bool(Near(Pixel(x, y), colour));

@@ -8,6 +8,7 @@
 #include "bDisplay/display.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/renderState.h"
+#include "bDisplay/renderTarget.h"
 #include "bDisplay/view.h"
 #include "discTest.h"
 
@@ -46,6 +47,14 @@ class DisplayTest : public DiscTest {
         bdFlip(0, 0, 0, 128, 0);
         m_picture = HostShownPicture();
         bdBeginScene();
+    }
+
+    // What a scene may leave behind it. A tool's picture shows all the same.
+    static void LeaveSceneStates() {
+        bdSetFogRange(0, 0.1f);
+        bdSetFogColour(0, 255, 0);
+        for (const EBRenderState state : {BRENDERSTATE_FOG, BRENDERSTATE_LIGHTING}) bdSetRenderState(state, 1);
+        bdSetRenderState(BRENDERSTATE_CULL, BCULL_BACK);
     }
 
     // Of the picture shown last, from its top-left corner.

@@ -189,8 +189,11 @@ TEST_F(Fonts, OfTheConsoleNeedNoFile) {
     EXPECT_EQ(inkRows(0, kHeight), 2 * capital);
 
     bdFreeROMFont();
+    LeaveSceneStates();
     const int twice = bdPrintROMFont(u"H", 1, -200, 100, 255, 255, 255, 255, 32, nullptr);
     EXPECT_NEAR(twice, 2 * width, 2);
+    Show();
+    EXPECT_NEAR(inkRows(0, kHeight), 2 * capital, 2);
     bdFreeROMFont();
 }
 
