@@ -81,17 +81,16 @@ static void Forget(const _TBGuiElement* element) {
 }
 
 void bgDeleteElement(_TBGuiElement* element) {
+    if (!element) return;
     Forget(element);
-    for (int i = 0; i < element->count; ++i) {
-        if (element->items[i].submenu) bgDeleteElement(element->items[i].submenu);
-    }
+    for (int i = 0; i < element->count; ++i) bgDeleteElement(element->items[i].submenu);
     element->previous->next = element->next;
     element->next->previous = element->previous;
     bkHeapFree(element, "elementPtr");
 }
 
 _TBGuiElement* bgSetMainMenu(_TBGuiElement* element) {
-    if (element->type == BGUI_MENU && !IsPopup(element)) bGuiState.mainMenu = element;
+    if (element && element->type == BGUI_MENU && !IsPopup(element)) bGuiState.mainMenu = element;
     return element;
 }
 
@@ -112,7 +111,7 @@ static void SetName(_TBGuiMenuItem& item, const char* name) {
 
 static _TBGuiMenuItem* InsertAt(_TBGuiElement* menu, int index, const char* name, int id, _TBGuiElement* submenu,
                                 uint32_t flags) {
-    if (menu->count == kMaxMenuItems) return nullptr;
+    if (!menu || menu->count == kMaxMenuItems) return nullptr;
     _TBGuiMenuItem* item = menu->items + index;
     std::move_backward(item, menu->items + menu->count, menu->items + menu->count + 1);
     ++menu->count;
@@ -124,7 +123,7 @@ static _TBGuiMenuItem* InsertAt(_TBGuiElement* menu, int index, const char* name
 
 _TBGuiMenuItem* bgAddMenuItem(_TBGuiElement* menu, const char* name, int id, _TBGuiElement* submenu,
                               uint32_t flags) {
-    return InsertAt(menu, menu->count, name, id, submenu, flags);
+    return InsertAt(menu, menu ? menu->count : 0, name, id, submenu, flags);
 }
 
 _TBGuiMenuItem* bgInsertMenuItem(_TBGuiElement* menu, _TBGuiMenuItem* after, const char* name, int id,
@@ -197,6 +196,7 @@ static bool IsReleased(const _TBIInputChannel* channel) { return !channel->value
 void bgPoll() {
     if (!bGuiState.active) return;
     if (!bGuiState.leaving && bGuiState.currentMenu) bGuiHandleInput();
+    if (!bGuiState.active) return;  // the callback left, and may have shut the GUI down
     bGuiLockScreen();
     bGuiDrawMenus();
     bGuiUnlockScreen();

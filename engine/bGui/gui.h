@@ -63,6 +63,7 @@ using _TBGuiCallback = int (*)(_TBGuiEventInfo* event);  // not 0: leave the GUI
 int bgInitGui();
 void bgShutdownGui();
 
+// NULL when memory is short; the calls that build menus take it and do nothing.
 _TBGuiElement* bgCreateMenu(uint32_t flags);
 void bgDeleteElement(_TBGuiElement* element);  // with its submenus
 _TBGuiElement* bgSetMainMenu(_TBGuiElement* element);

@@ -48,8 +48,9 @@ int bgLoadElementFile(_TBPackageIndex* package, const char* path) {
         const int32_t id = in.I32(), kind = in.I32();
         if (kind != BGUI_MENU) continue;
         LoadMenu(in, id, 0, menusLeft);
-        const uint64_t bodyBytes = 4 + uint64_t(kItemBytes) * in.U32();
-        in.Skip((bodyBytes + 15) / 16 * 16 - 4);
+        const int32_t items = in.I32();
+        if (!in.Fits(items, kItemBytes)) break;
+        in.Skip((4 + size_t(items) * kItemBytes + 15) / 16 * 16 - 4);
     }
     bkFreeFile(bkGetPackageID(package), file);
     if (loaded != count) {

@@ -18,6 +18,7 @@ class Gui : public DisplayTest {
   protected:
     Gui() {
         StartDisplay();
+        LeaveSceneStates();
         LogOf([] { EXPECT_EQ(bgInitGui(), 1); });
     }
     ~Gui() override { bgShutdownGui(); }
@@ -147,6 +148,10 @@ TEST_F(Gui, KeepsItemsInOrder) {
     EXPECT_EQ(menu->items[0].flags, BGUI_ITEM_TICKED);
     while (bgCountMenuItems(menu) < kMaxMenuItems) bgAddMenuItem(menu, nullptr, 0, nullptr, 0);
     EXPECT_EQ(bgAddMenuItem(menu, "one more", 0, nullptr, 0), nullptr);
+
+    _TBGuiElement* const none = nullptr;  // for want of memory
+    EXPECT_EQ(bgAddMenuItem(bgSetMainMenu(none), "", 0, nullptr, 0), nullptr);
+    bgDeleteElement(none);
 }
 
 // A menu "Tools", whose second item opens the same menu again.
@@ -166,13 +171,15 @@ std::vector<uint8_t> StoredMenu() {
 }
 
 TEST_F(Gui, LoadsMenusFromFiles) {
-    std::vector<uint8_t> stored = StoredMenu(), cut = stored;
+    std::vector<uint8_t> stored = StoredMenu(), cut = stored, cutItem = stored;
     cut.resize(24);
-    Put("gui.gcp", WritePackage(2, {{"menu", "", stored}, {"cut", "", cut}}));
+    cutItem.pop_back();
+    Put("gui.gcp", WritePackage(2, {{"menu", "", stored}, {"cut", "", cut}, {"cut item", "", cutItem}}));
     LogOf([] {
         _TBPackageIndex* package = bkOpenPackage("gui");
         EXPECT_EQ(bgLoadElementFile(package, "menu"), 1);
         EXPECT_EQ(bgLoadElementFile(package, "cut"), 0);
+        EXPECT_EQ(bgLoadElementFile(package, "cut item"), 0);
         EXPECT_EQ(bgLoadElementFile(package, "none"), 0);
         bkClosePackage(package);
     });
