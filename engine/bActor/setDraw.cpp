@@ -1,4 +1,5 @@
 #include "bActor/set.h"
+#include "bActor/stages.h"
 #include "bDisplay/renderState.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
@@ -55,6 +56,7 @@ void baDrawSet(_TBSet* set, int pass) {
     bdPushRenderState(BRENDERSTATE_BLENDING, blending);
     bdPushRenderState(BRENDERSTATE_DEPTHWRITE, number == 2 ? 0 : bdGetRenderState(BRENDERSTATE_DEPTHWRITE));
     bdPushRenderState(BRENDERSTATE_WRAP, bdGetRenderState(BRENDERSTATE_WRAP));
+    bSetNumberOfActiveStages(bRenderState.textureStages, 1);  // binds don't disturb those behind them
     int drawn = 0;
     const _TBSetCell* cell = set->cells.data();
     for (int x = 0; x < set->cellCount[0]; ++x) {
@@ -67,6 +69,7 @@ void baDrawSet(_TBSet* set, int pass) {
         }
     }
     bdSetTexture(1, nullptr);
+    bSetNumberOfActiveStages(bRenderState.textureStages, 2);
     for (const EBRenderState state : {BRENDERSTATE_WRAP, BRENDERSTATE_DEPTHWRITE, BRENDERSTATE_BLENDING})
         bdPopRenderState(state);
     bCellsDrawnPerc = drawn * 100 / int(set->cells.size());

@@ -1,6 +1,7 @@
 #include "bActor/set.h"
 
 #include "actorTest.h"
+#include "bActor/light.h"
 #include "damage.h"
 #include "setImage.h"
 
@@ -68,6 +69,25 @@ TEST_F(Sets, DrawTheCellsInView) {
     EXPECT_NEAR(Pixel(kWidth / 2, kHeight / 2).b, green.g / 2, 4) << "an alpha of 128 is solid";
     EXPECT_TRUE(bdGetRenderState(BRENDERSTATE_DEPTHWRITE));
     EXPECT_FALSE(bdGetRenderState(BRENDERSTATE_BLENDING));
+}
+
+TEST_F(Sets, ShineOnlyWhereAHighlightIs) {
+    Open({{"row", "SET ", StoreSet(Row())}});
+    auto* set = static_cast<_TBSet*>(bLoadResource(m_package, "row", BRES_SET, kDefaultResourceGroup));
+    ASSERT_TRUE(set);
+    bdSetRenderState(BRENDERSTATE_LIGHTING, 1);
+    baSetAmbientLight(50, 50, 50);
+    Draw(set, 0, 0);
+    const Rgb matt = Pixel(kWidth / 2, kHeight / 2);
+    EXPECT_GT(matt.g, 40);
+
+    _TBLightsource behind;
+    baCreateLight(&behind, BLIGHT_SPECULAR);
+    baSetDirectionalLight(&behind, std::array{0.f, 0.f, 1.f}.data());
+    baEnableLight(&behind, 1);
+    for (int i = 0; i < 2; ++i) Draw(set, 0, 0);
+    EXPECT_TRUE(Near(Pixel(kWidth / 2, kHeight / 2), matt));
+    baEnableLight(&behind, 0);
 }
 
 TEST_F(Sets, DamagedImagesAreRefused) {
