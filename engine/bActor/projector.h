@@ -88,7 +88,7 @@ enum EBShadowDrawFlag : uint32_t {
     BSHADOWDRAW_BACKTOSCREEN = 4,
 };
 
-// Without memory for its picture it does nothing.
+// Without memory for its picture it does nothing. Enabling it on a stage disables the one that was there.
 class CBShadowProjector : public CBProjector {
   public:
     CBShadowProjector(EBProjectorControl control, int width, int height, uint32_t flags, int colourBits);

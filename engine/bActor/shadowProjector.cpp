@@ -95,6 +95,7 @@ static void EndDarkening() {
 
 void CBShadowProjector::Enable(int stage, EBShadowProjectorStyle style) {
     if (!m_target) return;
+    if (bActiveProjector[stage]) bActiveProjector[stage]->Disable(stage);
     float view[4][4];
     GetView(view);
     bmMatMultiply(m_worldToTexture, m_projection, view);

@@ -113,6 +113,21 @@ TEST_F(Projectors, EightShadowsFallOnOneSurface) {
     ExpectNothingLocked();
 }
 
+TEST_F(Projectors, TakeAStageFromOneAnother) {
+    const auto first = Make(), second = Make();
+    second->SetPosition(-6, 5, -8);
+    second->DrawActorInstance(m_instance, 7, 7);
+    DrawWall();
+    first->Enable(0);
+    second->Enable(0);
+    DrawWall();
+    first->Disable(0);
+    second->Disable(0);
+    Show();
+    ExpectShadow(3, -2.5f);
+    ExpectNothingLocked();
+}
+
 TEST_F(Projectors, DensityIsTheBrightnessOfTheShadow) {
     const struct {
         int density, bits;
