@@ -142,7 +142,7 @@ _TBACMeshInstanceNode* bmFindACMeshNodeByCRC(_TBACMeshInstanceNode* ring, NameCR
     _TBACMeshInstanceNode* node = ring;
     if (!node) return nullptr;
     do {
-        if (node->meshNode->name == name) return node;
+        if (node->actorNode && node->meshNode->name == name) return node;
         if (_TBACMeshInstanceNode* const below = bmFindACMeshNodeByCRC(node->firstChild, name)) return below;
         node = node->next;
     } while (node != ring);

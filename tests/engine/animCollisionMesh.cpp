@@ -126,6 +126,8 @@ TEST_F(MovingCollisions, DamagedMeshesAreRefusedAndStrangersTold) {
     _TBACMeshInstance* follower = nullptr;
     const std::string log = LogOf([&] { follower = bmInitACMeshInstance(nullptr, stranger, m_instance); });
     EXPECT_TRUE(Contains(log, "incompatible with supplied actor"));
+    EXPECT_TRUE(bmFindACMeshNode(follower->rootNode, "clock"));
+    EXPECT_FALSE(bmFindACMeshNode(follower->rootNode, "spring")) << "follows nothing";
     bmFreeACMeshInstance(follower);
     bDeleteAnimatingCollisionMesh(stranger);
 }
