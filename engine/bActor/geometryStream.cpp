@@ -39,11 +39,11 @@ static std::vector<uint8_t> ValueWidths(const _TBGeometryStream& stream) {
         mark(stream.position);
         mark(stream.normal);
     }
-    widths[kNoField] = 0;
     for (int i = 0; i < stream.fieldCount; ++i) {
         const bool index = stream.field[i] >= BGEOM_INDEX && stream.field[i] < BGEOM_FACENORMAL;
         widths[stream.fieldOffset[i]] = index ? 2 : 4;
     }
+    widths[kNoField] = 0;
     return widths;
 }
 

@@ -3,17 +3,18 @@
 #include "bytes.h"
 #include "near.h"
 
-// One triangle: three indices, its first corner, and a raw word behind `gap` bytes that no field names.
+// One triangle: three indices, its first corner, and a raw word behind `gap` bytes that no field names. The last
+// field has no place in it.
 static void AddTriangles(Bytes& out, int gap) {
     const int word = 20 + gap, stride = word + 4;
     const auto fill = [&](std::vector<int> offsets, size_t room) {
         for (const int offset : offsets) out.U8(offset);
         for (size_t i = offsets.size(); i < room; ++i) out.U8(kNoField);
     };
-    out.U8(7);
+    out.U8(8);
     out.U8(1);
     out.U16(stride);
-    fill({7, 8, 9, 13, 14, 15, 31}, 24);
+    fill({7, 8, 9, 13, 14, 15, 31, 10}, 24);
     fill({0, 2, 4, 8, 12, 16, word}, 24);
     fill({}, 13);
     fill({8, 12, 16}, 18);
