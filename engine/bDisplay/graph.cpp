@@ -20,14 +20,14 @@ class CBGraphBase {
   public:
     explicit CBGraphBase(GXColor colour) : m_colour(colour) {}
     virtual ~CBGraphBase() = default;
-    virtual void Render() = 0;  // adds this frame's sample and draws
+    void Render();
     void SetMarker(GXColor colour) { m_markers[m_next] = {true, colour}; }
 
-  protected:
+  private:
+    virtual float Measure() const = 0;
     void AddSample(float value);
     void Draw() const;
 
-  private:
     struct Marker {
         bool set = false;
         GXColor colour;
@@ -43,9 +43,10 @@ class CBFrameTimeGraph : public CBGraphBase {
   public:
     CBFrameTimeGraph()
         : CBGraphBase({255, 0, 0, 255}), m_ticksPerPixel(bTimerFrequency / bGetDisplayFrequency() / kGridStep) {}
-    void Render() override;
 
   private:
+    float Measure() const override;
+
     uint64_t m_ticksPerPixel;
 };
 
@@ -56,9 +57,10 @@ class CBMemoryGraph : public CBGraphBase {
           m_type(type),
           m_pixelsPerKilobyte(float(kGridStep) / float(std::max(rangeKilobytes, 1))),
           m_base(baseKilobytes) {}
-    void Render() override;
 
   private:
+    float Measure() const override;
+
     EBMemoryGraphType m_type;
     float m_pixelsPerKilobyte;
     int m_base;
@@ -82,6 +84,11 @@ static void DrawAxes() {
     }
 }
 
+void CBGraphBase::Render() {
+    AddSample(Measure());
+    Draw();
+}
+
 void CBGraphBase::AddSample(float value) {
     m_samples[m_next] = value;
     m_next = (m_next + 1) % kSamples;
@@ -89,8 +96,6 @@ void CBGraphBase::AddSample(float value) {
 }
 
 void CBGraphBase::Draw() const {
-    bBeginDebugPicture();
-    DrawAxes();
     _TBPrimVertex curve[kSamples];
     for (int i = 0; i < kSamples; ++i) {
         const int sample = (m_next + i) % kSamples;
@@ -100,18 +105,13 @@ void CBGraphBase::Draw() const {
             bDrawPlainLine(Vertex(i, 0, marker.colour), Vertex(i, kGridLines * kGridStep, marker.colour));
     }
     bdDrawPrimitive(BPRIMKIND_LINESTRIP, curve, kSamples);
-    bEndDebugPicture();
 }
 
-void CBFrameTimeGraph::Render() {
-    AddSample(float(bLastFrameDuration) / float(m_ticksPerPixel));
-    Draw();
-}
+float CBFrameTimeGraph::Measure() const { return float(bLastFrameDuration) / float(m_ticksPerPixel); }
 
-void CBMemoryGraph::Render() {
+float CBMemoryGraph::Measure() const {
     const int free = m_type == BMEMGRAPH_HEAP ? bkHeapFreeSpace() : bkGetSystemFreeMemory();
-    AddSample(std::max(free / 1024.0f - float(m_base), 0.0f) * m_pixelsPerKilobyte);
-    Draw();
+    return std::max(free / 1024.0f - float(m_base), 0.0f) * m_pixelsPerKilobyte;
 }
 
 // ---- The graphs that there are
@@ -153,5 +153,9 @@ void bdSetGraphMarker(int red, int green, int blue) {
 }
 
 void bRenderGraphs() {
+    if (!timeGraph && !memGraph[BMEMGRAPH_HEAP] && !memGraph[BMEMGRAPH_SYSTEM]) return;
+    bBeginDebugPicture();
+    DrawAxes();  // once: a steady frame's curve lies on the first line of the grid
     ForEachGraph([](CBGraphBase* graph) { graph->Render(); });
+    bEndDebugPicture();
 }

@@ -72,6 +72,12 @@ TEST_F(DebugPictures, GraphsScrollTheirMarkersOut) {
     EXPECT_EQ(FindInRow(kRow, kMarker), kRight - 100);
     for (int i = 0; i < 220; ++i) Show();
     EXPECT_EQ(FindInRow(kRow, kMarker), -1);
+
+    // A steady frame's curve lies on the first line of the grid, which the next graph must not draw again.
+    bdEnableMemoryGraph(1, BMEMGRAPH_HEAP, 1 << 20, 0);
+    Show();
+    EXPECT_GT(CountInRow(448 - 60 - 40, {255, 0, 0}), 300);
+    bdEnableMemoryGraph(0, BMEMGRAPH_HEAP, 0, 0);
     bdEnableFrameTimeGraph(0);
     Show();
     EXPECT_EQ(CountInRow(448 - 60, {255, 255, 0}), 0);
