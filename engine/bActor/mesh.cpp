@@ -27,11 +27,13 @@ void baSetActorRenderCallbacks(_TBMeshDrawer meshDrawer, _TBSoftSkinDrawer skinD
 
 // ---- Batches
 
+static uint32_t passBlendMode;  // of batches whose texture brings none
+
 void bBindFirstTexture(_TBTexture* texture, int blendPass) {
     bdSetTexture(0, texture);
-    if (blendPass && texture && texture->blendMode != BBLEND_NONE) {
-        bdSetRenderState(BRENDERSTATE_BLENDMODE, texture->blendMode);
-    }
+    if (!blendPass) return;
+    const bool bringsMode = texture && texture->blendMode != BBLEND_NONE;
+    bdSetRenderState(BRENDERSTATE_BLENDMODE, bringsMode ? texture->blendMode : passBlendMode);
 }
 
 template <int textures, bool complex>
@@ -75,7 +77,8 @@ void bBeginPass(int pass) {
     bdSetRenderState(BRENDERSTATE_BLENDING, translucent || bGlobalActorAlphaScale != 256);
     if (!translucent) return;
     bdSetRenderState(BRENDERSTATE_DEPTHWRITE, 0);
-    bdPushRenderState(BRENDERSTATE_BLENDMODE, bdGetRenderState(BRENDERSTATE_BLENDMODE));
+    passBlendMode = bdGetRenderState(BRENDERSTATE_BLENDMODE);
+    bdPushRenderState(BRENDERSTATE_BLENDMODE, passBlendMode);
 }
 
 void bEndPass(int pass) {

@@ -92,9 +92,22 @@ static ActorBatch Poster(int flags, float y) {
     return {.texture = "poster", .prims = {square}};
 }
 
-static std::vector<uint8_t> HalfPicture(const std::string& colour) {
-    return MakeTexture({{}, {"rgba8", "32x32", "box:" + colour + ":flat:corner=0:size=1:w=0.5:h=1:x=-0.5:y=0"}})
+static std::vector<uint8_t> HalfPicture(const std::string& colour, const std::string& blend = "blend=255") {
+    return MakeTexture(
+               {{}, {"rgba8", "32x32", blend, "box:" + colour + ":flat:corner=0:size=1:w=0.5:h=1:x=-0.5:y=0"}})
         .bytes;
+}
+
+TEST_F(ActorInstances, ABlendModeIsThatOfItsTextureAlone) {
+    ActorBatch shade = Poster(0, 2), glass = Poster(0, 0);
+    shade.texture = "shade";
+    shade.pass = glass.pass = 4;
+    ASSERT_TRUE(
+        Place({.nodes = {{.name = "window", .batches = {shade, glass}}}},
+              {{"shade", "TEXR", HalfPicture("ff0000", "blend=3")}, {"poster", "TEXR", HalfPicture("ff0000")}}));
+    Draw();
+    EXPECT_TRUE(Near(Pixel(kMiddleX - 60, kMiddleY - 20), kBlack)) << "takes its colour away";
+    EXPECT_TRUE(Near(Pixel(kMiddleX - 60, kMiddleY + 20), {255, 0, 0}));
 }
 
 TEST_F(ActorInstances, TexturesComeFromTheirOwnPackageAndMayGoFirst) {
