@@ -76,14 +76,14 @@ void bBeginPass(int pass) {
     const bool translucent = pass == kMeshPasses - 1;
     bdSetRenderState(BRENDERSTATE_BLENDING, translucent || bGlobalActorAlphaScale != 256);
     if (!translucent) return;
-    bdSetRenderState(BRENDERSTATE_DEPTHWRITE, 0);
     passBlendMode = bdGetRenderState(BRENDERSTATE_BLENDMODE);
     bdPushRenderState(BRENDERSTATE_BLENDMODE, passBlendMode);
+    bdPushRenderState(BRENDERSTATE_DEPTHWRITE, 0);
 }
 
 void bEndPass(int pass) {
     if (pass != kMeshPasses - 1) return;
-    bdSetRenderState(BRENDERSTATE_DEPTHWRITE, 1);
+    bdPopRenderState(BRENDERSTATE_DEPTHWRITE);
     bdPopRenderState(BRENDERSTATE_BLENDMODE);
 }
 

@@ -72,7 +72,11 @@ TEST_F(ActorInstances, TranslucentBatchesAreDrawnLastAndLeaveNoTrace) {
     const Rgb behindGlass = Pixel(kMiddleX, kMiddleY);
     EXPECT_NEAR(behindGlass.r, alone.r / 2, 3) << "an alpha of 128 is solid";
     EXPECT_GT(behindGlass.g, 10);
-    EXPECT_TRUE(bdGetRenderState(BRENDERSTATE_DEPTHWRITE));
+    for (const uint32_t depthWrite : {0, 1}) {
+        bdSetRenderState(BRENDERSTATE_DEPTHWRITE, depthWrite);
+        Draw();
+        EXPECT_EQ(bdGetRenderState(BRENDERSTATE_DEPTHWRITE), depthWrite);
+    }
 
     baSetGlobalAlpha(128);
     Draw(1);
