@@ -20,8 +20,10 @@ static int bGlobalSampleVolume = 255;
 
 // Loading
 
+// The file may end with the last sample, in the middle of a frame.
 static uint64_t AdpcmBytes(uint64_t samples) {
-    return (samples / kSamplesPerFrame) * 8 + samples % kSamplesPerFrame;
+    const uint64_t rest = samples % kSamplesPerFrame;
+    return samples / kSamplesPerFrame * 8 + (rest ? 1 + (rest + 1) / 2 : 0);
 }
 
 // Leaves the reader where the data begins. False when the file doesn't hold together.
@@ -48,7 +50,7 @@ static bool ReadSample(Reader& in, _TBSample* sample) {
         sample->format = bits == 8 ? AX_FORMAT_PCM8 : AX_FORMAT_PCM16;
         bytes = bytes * bits / 8;
     }
-    if (in.Failed() || bytes == 0 || bytes > in.Remaining()) return false;
+    if (in.Failed() || sample->frequency == 0 || bytes == 0 || bytes > in.Remaining()) return false;
     sample->size = uint32_t(std::min<uint64_t>((bytes + kPadding - 1) / kPadding * kPadding, in.Remaining()));
 
     const _TBAdpcmHeader* header = sample->adpcmHeader;

@@ -57,6 +57,18 @@ TEST_F(Sample, SoundsAsItWasPacked) {
     EXPECT_EQ(std::count(heard.begin() + 10200, heard.end(), 0), ptrdiff_t(heard.size()) - 10200);
 }
 
+TEST_F(Sample, LoadsPackedSoundsOfEveryLength) {
+    constexpr size_t kFilledTo = 56;  // samples in the 32 bytes that a file is padded to
+    std::vector<DiscFile> files;
+    for (size_t length = kFilledTo - 13; length <= kFilledTo; ++length)
+        files.push_back(File(std::to_string(length).c_str(), StoreSample(Tone(length, 500), kRate, true)));
+    Put("lengths.gcp", WritePackage(4, files));
+    _TBPackageIndex* lengths = bkOpenPackage("lengths");
+    EXPECT_EQ(bLoadPackageResources(lengths, 1 << BRES_SAMPLE, kDefaultResourceGroup, 0), int(files.size()));
+    bDeletePackageResources(lengths->packageId, kAllResourceTypes);
+    bkClosePackage(lengths);
+}
+
 TEST_F(Sample, FlagsDecideWhatMayPlayTogether) {
     tone->group = packed->group = 1;
     other->group = 2;
@@ -117,9 +129,10 @@ TEST_F(Sample, RefusesDamagedFilesAndDoesWithoutMemory) {
         return bytes;
     };
     Put("bad.gcp", WritePackage(4, {File("long", with(0, 1)), File("end", with(0x34, 1)),
+                                    File("still", StoreSample(Tone(100, 500), 0, true)),
                                     File("short", {sound.begin(), sound.begin() + 40})}));
     _TBPackageIndex* bad = bkOpenPackage("bad");
-    for (const char* name : {"long", "end", "short"}) {
+    for (const char* name : {"long", "end", "still", "short"}) {
         const std::string log =
             LogOf([&] { EXPECT_EQ(bLoadResource(bad, name, BRES_SAMPLE, kDefaultResourceGroup), nullptr); });
         EXPECT_TRUE(Contains(log, "is damaged")) << log;
