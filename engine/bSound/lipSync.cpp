@@ -6,7 +6,6 @@
 #include "bKernel/log.h"
 #include "bKernel/reader.h"
 
-constexpr int kFramesPerSecond = 60;
 constexpr int kSecondValueScale = 43;
 
 enum StoredFlags : uint32_t { SECOND_TRACK = 0x4, EXTRA_VALUES = 0x8 };
@@ -45,7 +44,7 @@ void bDeleteLipSync(_TBLipSync* lipSync) {
 }
 
 int bsGetLipSyncData(const _TBLipSync* lipSync, uint32_t time, int* value, int* value2, int* extra) {
-    const uint64_t frame = uint64_t(time) * kFramesPerSecond / 1024;
+    const uint64_t frame = uint64_t(time) * kLipSyncRate / 1024;
     const bool inside = frame < lipSync->first.size();
     const uint8_t* second =
         inside && !lipSync->second.empty() ? &lipSync->second[frame * lipSync->secondStride] : nullptr;

@@ -10,6 +10,7 @@
 struct _TBActorInstance;
 struct _TBActorNodeInstance;
 
+constexpr int kLipSyncRate = 60;  // values a second
 constexpr int kLipSyncExtraValues = 8;
 
 struct _TBLipSync : _TBResourceInfo {
@@ -17,8 +18,6 @@ struct _TBLipSync : _TBResourceInfo {
     std::span<const uint8_t> second;  // may be missing
     int secondStride = 1;             // 9 when extra values follow each one
     const uint8_t* image = nullptr;
-
-    int Frames() const { return int(first.size()); }
 };
 
 _TBLipSync* bLoadLipSyncByCRC(_TBPackageIndex* package, NameCRC name);

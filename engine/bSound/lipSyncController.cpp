@@ -7,7 +7,6 @@
 #include "bMaths/quaternion.h"
 #include "bSound/lipSync.h"
 
-constexpr int kFramesPerSecond = 60;
 constexpr float kQuarterTurn = float(M_PI / 2);
 
 void bsSetupLipSyncController(_TBLipSyncController* controller, uint32_t flags, EBLipSyncRotationOrder order,
@@ -49,7 +48,10 @@ void bsAttachLipSyncToNode(const _TBLipSync* lipSync, _TBActorNodeInstance* node
     controller->lipSync = lipSync;
     controller->startTime = bkTimerRead();
     controller->pausedTime = controller->pauseStart = 0;
-    if (Drives(controller, node)) return;
+    if (Drives(controller, node)) {
+        controller->useCount = std::max(controller->useCount, 1);  // it may have been set up anew
+        return;
+    }
     controller->previous = node->controller;
     controller->previousContext = node->controllerContext;
     ++controller->useCount;
@@ -81,13 +83,13 @@ static int CurrentFrame(const _TBLipSyncController* controller) {
     if (!controller->useCount) return -1;
     const uint64_t now = controller->pauseStart ? controller->pauseStart : bkTimerRead();
     const uint64_t played = now - controller->startTime - controller->pausedTime;
-    const uint64_t frame = played * kFramesPerSecond / bTimerFrequency;
+    const uint64_t frame = played * kLipSyncRate / bTimerFrequency;
     return frame < controller->lipSync->first.size() ? int(frame) : -1;
 }
 
 int bsGetLipSyncPosition(const _TBLipSyncController* controller) {
     const int frame = CurrentFrame(controller);
-    return frame < 0 ? -1 : int(int64_t(frame) * 1024 / kFramesPerSecond);
+    return frame < 0 ? -1 : int(int64_t(frame) * 1024 / kLipSyncRate);
 }
 
 static float Above(float value, float threshold) { return std::max(value - threshold, 0.0f); }

@@ -98,6 +98,10 @@ TEST_F(LipSync, StartsAgainOnANodeThatItDrives) {
     EXPECT_NEAR(bsGetLipSyncPosition(&controller), 1536, 20);
     EXPECT_EQ(bsRemoveLipSyncFromNode(m_jaw, &controller), 0) << "another one lies above";
     EXPECT_EQ(bsRemoveLipSyncFromNode(m_jaw, &above), 1);
+    bsSetupLipSyncController(&controller, 0, BLIPSYNC_XYZ, 1, 0, 0, 0, 0, 0, 0, 0, 0);
+    bsAttachLipSyncToNode(m_line, m_jaw, &controller);
+    Wait(500);
+    EXPECT_NEAR(bsGetLipSyncPosition(&controller), 512, 20) << "set up anew for the next line";
     EXPECT_EQ(bsRemoveLipSyncFromNode(m_jaw, &controller), 1);
     EXPECT_EQ(m_jaw->controller, nullptr);
 }
