@@ -93,7 +93,8 @@ static float HertzOf(const std::string& note) {
     const size_t letter = letters.find(note[0]);
     const bool sharp = note.size() == 3 && note[1] == '#';
     if (note == kDrum) return 1;
-    if (letter == std::string::npos || note[0] == ' ' || note.size() != (sharp ? 3u : 2u))
+    if (letter == std::string::npos || note[0] == ' ' || note.size() != (sharp ? 3u : 2u) || note.back() < '0' ||
+        note.back() > '9')
         throw std::runtime_error("'" + note + "' is no note");
     const int key = (note.back() - '0') * 12 + int(letter) + sharp;
     constexpr int kA4 = 4 * 12 + 9;

@@ -76,6 +76,11 @@ static float Rounding(float phase, float step) {
 
 static float SawAt(float phase, float step) { return 2 * phase - 1 - Rounding(phase, step); }
 
+float Noise(uint32_t* seed) {
+    *seed = *seed * 1664525 + 1013904223;
+    return float(int32_t(*seed)) / 2147483648.0f;
+}
+
 // The phase runs from 0 to 1, by a step each sample.
 static float WaveAt(Wave wave, float phase, float step, uint32_t* seed) {
     switch (wave) {
@@ -83,7 +88,7 @@ static float WaveAt(Wave wave, float phase, float step, uint32_t* seed) {
         case Wave::TRIANGLE: return 1 - 4 * std::abs(phase - 0.5f);
         case Wave::SAW: return SawAt(phase, step);
         case Wave::SQUARE: return SawAt(phase, step) - SawAt(std::fmod(phase + 0.5f, 1.0f), step);
-        case Wave::NOISE: *seed = *seed * 1664525 + 1013904223; return float(int32_t(*seed)) / 2147483648.0f;
+        case Wave::NOISE: return Noise(seed);
     }
     return 0;
 }

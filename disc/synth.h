@@ -26,6 +26,8 @@ struct SoundLayer {
 };
 std::vector<SoundLayer> ReadSoundLayers(std::span<const std::string> words);
 
+float Noise(uint32_t* seed);  // from -1 to 1
+
 struct Note {
     float pitch = 1;
     float time = 0;  // 0: as the layers say

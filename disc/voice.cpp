@@ -88,10 +88,8 @@ std::vector<float> Speak(const std::string& words, float hertz, int rate) {
         breath += (phone.breath - breath) * follow;
         phase += hertz * (1 - kFall * t / length + kWobble * std::sin(t * 9)) / float(rate);
         phase -= std::floor(phase);
-        seed = seed * 1664525 + 1013904223;
         const float pulse = 1 - 2 * phase;
-        const float noise = float(int32_t(seed)) / 2147483648.0f;
-        float value = pulse * voice + noise * breath;
+        float value = pulse * voice + Noise(&seed) * breath;
         for (int i = 0; i < 3; ++i) {
             formants[i] += (phone.formants[i] - formants[i]) * follow;
             value = mouth[i](value, formants[i], kWidths[i], rate);
