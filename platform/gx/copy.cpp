@@ -33,21 +33,10 @@ int DisplayLines() {
 
 bool IsDepth(GXTexFmt format) { return format == GX_TF_Z8 || format == GX_TF_Z16 || format == GX_TF_Z24X8; }
 
-// Calls each(top, bottom) for bands of the area's rows, side by side where they are worth a thread.
-template <class Each>
-void ForBands(const Rectangle& area, Each each) {
-    constexpr int kBandPixels = 1 << 14;
-    int rows = kBandPixels / (area.right - area.left) + 1;
-    RunParallel((area.bottom - area.top + rows - 1) / rows, [&](int band) {
-        int from = area.top + band * rows;
-        each(from, std::min(from + rows, area.bottom));
-    });
-}
-
-void Clear(const Rectangle& area, int top, int bottom) {
+void Clear(const Rectangle& area, int from, int to) {
     uint32_t mask = g_state.WriteMask();
     int width = area.right - area.left;
-    for (int y = top; y < bottom; y++) {
+    for (int y = area.top + from; y < area.top + to; y++) {
         uint32_t *colors = &g_buffer.color[y][area.left], *depths = &g_buffer.depth[y][area.left];
         for (int x = 0; x < width; x++) colors[x] = (colors[x] & ~mask) | (s_copies.clearColor & mask);
         if (g_state.depthWrite) std::fill_n(depths, width, s_copies.clearDepth);
@@ -120,8 +109,8 @@ void GXCopyDisp(void* frameBuffer, bool clear) {
     Picture& picture = BeginFrameBuffer(frameBuffer, width, lines);
     int copied = std::min(width, source.right - source.left), height = source.bottom - source.top;
     auto firstLine = [&](int row) { return (row * lines + height - 1) / height; };
-    ForBands(source, [&](int from, int to) {
-        int line = firstLine(from - source.top), end = firstLine(to - source.top);
+    RunInBands(height, source.right - source.left, [&](int from, int to) {
+        int line = firstLine(from), end = firstLine(to);
         for (int y = line; y < end; y++) {
             const uint32_t* row = &g_buffer.color[source.top + y * height / lines][source.left];
             auto out = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * width;
@@ -150,5 +139,7 @@ void GXCopyTex(void* texels, bool clear) {
     StoreTexture(
         texels, s_copies.textureWidth, s_copies.textureHeight, s_copies.textureFormat,
         {&buffer[source.top][source.left], source.right - source.left, source.bottom - source.top, kBufferWidth});
-    if (clear) ForBands(source, [&](int from, int to) { Clear(source, from, to); });
+    if (!clear) return;
+    RunInBands(source.bottom - source.top, source.right - source.left,
+               [&](int from, int to) { Clear(source, from, to); });
 }

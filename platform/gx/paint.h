@@ -16,7 +16,7 @@
 namespace gx {
 
 constexpr int kBufferWidth = 640, kBufferHeight = 574;
-constexpr int kTileWidth = 64, kTileHeight = 64;
+constexpr int kTileWidth = 64, kTileHeight = 32;
 constexpr int kTilesAcross = kBufferWidth / kTileWidth;
 constexpr int kTilesDown = (kBufferHeight + kTileHeight - 1) / kTileHeight;
 

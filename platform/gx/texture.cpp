@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "gx/texels.h"
+#include "gx/workers.h"
 #include "service.h"
 
 namespace gx {
@@ -215,20 +216,14 @@ void Start() {
     s_palettes = {};
 }
 
-// A copy is mostly drawn at once, and its pixels are its texels already.
-void KeepCopy(const void* texels, int width, int height, const PixelRectangle& pixels) {
-    NewImage made = MakeImage(width, height, 1);
-    const TextureLevel& level = made.image->levels[0];
-    for (int y = 0; y < height; y++)
-        std::copy_n(pixels.pixels + y * pixels.stride, width, made.texels[0] + y * level.stride);
-    RepeatFirstTexels(level, made.texels[0]);
-
+void Keep(const void* texels, int width, int height, const NewImage& copy) {
+    RepeatFirstTexels(copy.image->levels[0], copy.texels[0]);
     Source source;
     source.texels = static_cast<const uint8_t*>(texels);
     source.format = GX_TF_RGBA8;
     source.width = width;
     source.height = height;
-    Remember(source) = {.image = made.image, .lookedAt = s_invalidations};
+    Remember(source) = {.image = copy.image, .lookedAt = s_invalidations};
     s_version++;
 }
 
@@ -261,8 +256,18 @@ void StoreTexture(void* texels, int width, int height, GXTexFmt format, const Pi
         return StoreTexture(texels, width, height, format, {whole.data(), width, height, width});
     }
     ForgetStored(texels, static_cast<uint32_t>(TexelBytes(format, width, height)));
-    EncodeTexels(format, source.pixels, source.stride, width, height, texels);
-    if (format == GX_TF_RGBA8) KeepCopy(texels, width, height, source);
+    // A copy is mostly drawn at once, and its pixels are its texels already.
+    NewImage copy;
+    if (format == GX_TF_RGBA8) copy = MakeImage(width, height, 1);
+    RunInBands(height, width, [&](int from, int to) {
+        const uint32_t* rows = source.pixels + from * source.stride;
+        EncodeTexels(format, rows, source.stride, width, to - from,
+                     static_cast<uint8_t*>(texels) + TexelBytes(format, width, from));
+        for (int y = from; copy.texels[0] && y < to; y++)
+            std::copy_n(source.pixels + y * source.stride, width,
+                        copy.texels[0] + y * copy.image->levels[0].stride);
+    });
+    if (copy.texels[0]) Keep(texels, width, height, copy);
 }
 
 }  // namespace gx

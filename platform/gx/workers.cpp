@@ -124,4 +124,10 @@ void RunParallel(int count, const std::function<void(int)>& job) {
     FinishParallel();
 }
 
+void RunInBands(int rows, int width, const std::function<void(int, int)>& band) {
+    constexpr int kBandPixels = 1 << 14, kWholeTile = 8;
+    const int height = (kBandPixels / width + kWholeTile) & -kWholeTile;
+    RunParallel((rows + height - 1) / height, [&](int i) { band(i * height, std::min((i + 1) * height, rows)); });
+}
+
 }  // namespace gx

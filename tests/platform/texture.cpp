@@ -114,7 +114,7 @@ TEST(Texture, LevelsFollowEachOtherInWholeTiles) {
 
 // A picture whose pixels all differ, copied into a texture and read back from its memory.
 TEST(Texture, CopiesReadBackAsTheyWere) {
-    constexpr int kWidth = 13, kHeight = 11, kStride = 16;
+    constexpr int kWidth = 333, kHeight = 131, kStride = 336;  // more than one thread writes it
     std::vector<uint32_t> pixels(kStride * kHeight);
     for (size_t i = 0; i < pixels.size(); i++) pixels[i] = uint32_t(i + 1) * 0x9E3779B1;
     const struct {
