@@ -216,6 +216,10 @@ void Start() {
     s_palettes = {};
 }
 
+void CopyRows(const PixelRectangle& source, int from, int to, int width, uint32_t* out, int stride) {
+    for (int y = from; y < to; y++) std::copy_n(source.pixels + y * source.stride, width, out + y * stride);
+}
+
 void Keep(const void* texels, int width, int height, const NewImage& copy) {
     RepeatFirstTexels(copy.image->levels[0], copy.texels[0]);
     Source source;
@@ -251,23 +255,19 @@ void StoreTexture(void* texels, int width, int height, GXTexFmt format, const Pi
     if (!texels || width <= 0 || height <= 0 || width > kLargestSize || height > kLargestSize) return;
     if (source.width < width || source.height < height) {
         std::vector<uint32_t> whole(static_cast<size_t>(width) * height);
-        for (int y = 0; y < std::min(source.height, height); y++)
-            std::copy_n(source.pixels + y * source.stride, std::min(source.width, width), &whole[y * width]);
+        CopyRows(source, 0, std::min(source.height, height), std::min(source.width, width), whole.data(), width);
         return StoreTexture(texels, width, height, format, {whole.data(), width, height, width});
     }
     ForgetStored(texels, static_cast<uint32_t>(TexelBytes(format, width, height)));
     // A copy is mostly drawn at once, and its pixels are its texels already.
-    NewImage copy;
-    if (format == GX_TF_RGBA8) copy = MakeImage(width, height, 1);
+    const bool kept = format == GX_TF_RGBA8;
+    const NewImage copy = kept ? MakeImage(width, height, 1) : NewImage{};
     RunInBands(height, width, [&](int from, int to) {
-        const uint32_t* rows = source.pixels + from * source.stride;
-        EncodeTexels(format, rows, source.stride, width, to - from,
+        EncodeTexels(format, source.pixels + from * source.stride, source.stride, width, to - from,
                      static_cast<uint8_t*>(texels) + TexelBytes(format, width, from));
-        for (int y = from; copy.texels[0] && y < to; y++)
-            std::copy_n(source.pixels + y * source.stride, width,
-                        copy.texels[0] + y * copy.image->levels[0].stride);
+        if (kept) CopyRows(source, from, to, width, copy.texels[0], copy.image->levels[0].stride);
     });
-    if (copy.texels[0]) Keep(texels, width, height, copy);
+    if (kept) Keep(texels, width, height, copy);
 }
 
 }  // namespace gx
