@@ -1,8 +1,8 @@
 #include "actorImage.h"
-#include "actorResource.h"
 #include "gameTest.h"
-#include "packageManager.h"
-#include "resourceManager.h"
+#include "resources/actorResource.h"
+#include "resources/packageManager.h"
+#include "resources/resourceManager.h"
 
 static constexpr NameCRC kHead = bkStringCRC("head");
 static constexpr _QGM_LookLimits kFree = {.pitchMin = -1, .pitchMax = 1, .yawMin = -1, .yawMax = 1};

@@ -1,14 +1,14 @@
-#include "actorOverlay.h"
+#include "overlays/actorOverlay.h"
 
 #include <algorithm>
 
-#include "actorResource.h"
 #include "bDisplay/view.h"
+#include "effects/light.h"
 #include "gameTest.h"
-#include "light.h"
-#include "overlayManager.h"
-#include "packageManager.h"
-#include "resourceManager.h"
+#include "overlays/overlayManager.h"
+#include "resources/actorResource.h"
+#include "resources/packageManager.h"
+#include "resources/resourceManager.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
-#include "bootState.h"
+#include "app/bootState.h"
 
 #include <filesystem>
 
-#include "battleInfo.h"
-#include "gameData.h"
 #include "gameTest.h"
-#include "musicManager.h"
-#include "packageManager.h"
-#include "resetAndDisc.h"
+#include "progress/battleInfo.h"
+#include "progress/gameData.h"
+#include "resources/packageManager.h"
+#include "sound/musicManager.h"
+#include "states/resetAndDisc.h"
 
 namespace {
 

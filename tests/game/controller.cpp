@@ -1,4 +1,4 @@
-#include "controller.h"
+#include "core/controller.h"
 
 #include <numbers>
 

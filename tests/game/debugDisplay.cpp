@@ -1,17 +1,17 @@
-#include "debugDisplay.h"
+#include "debug/debugDisplay.h"
 
 #include <cmath>
 
 #include "bKernel/timer.h"
 #include "cameras/flyAroundCamera.h"
-#include "debugPages.h"
+#include "core/frameInfo.h"
+#include "debug/debugPages.h"
+#include "debug/gui.h"
+#include "debug/profile.h"
 #include "engine/logOf.h"
 #include "engine/textTest.h"
-#include "frameInfo.h"
 #include "gameTest.h"
-#include "gui.h"
-#include "packageManager.h"
-#include "profile.h"
+#include "resources/packageManager.h"
 
 TEST(DebugLog, KeepsTheLastLines) {
     QGM_DebugControl debug;

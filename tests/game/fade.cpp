@@ -1,4 +1,4 @@
-#include "fade.h"
+#include "overlays/fade.h"
 
 #include "engine/displayTest.h"
 

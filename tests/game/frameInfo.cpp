@@ -1,4 +1,4 @@
-#include "frameInfo.h"
+#include "core/frameInfo.h"
 
 #include "bKernel/timer.h"
 #include "console/vi.h"

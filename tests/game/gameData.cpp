@@ -1,4 +1,4 @@
-#include "gameData.h"
+#include "progress/gameData.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
-#include "gameState.h"
+#include "states/gameState.h"
 
-#include "controller.h"
-#include "frameInfo.h"
+#include "core/controller.h"
+#include "core/frameInfo.h"
 #include "gameTest.h"
 
 namespace {

@@ -9,12 +9,12 @@
 #include <string>
 #include <vector>
 
+#include "app/mainLoop.h"
 #include "bKernel/kernel.h"
 #include "console/host.h"
-#include "gameStateStack.h"
-#include "mainLoop.h"
 #include "package.h"
-#include "resourceGameState.h"
+#include "states/gameStateStack.h"
+#include "states/resourceGameState.h"
 #include "temporaryFolder.h"
 
 class GameTest : public testing::Test {

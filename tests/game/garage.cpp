@@ -1,7 +1,7 @@
-#include "garage.h"
+#include "progress/garage.h"
 
-#include "battleInfo.h"
-#include "robotData.h"
+#include "progress/battleInfo.h"
+#include "progress/robotData.h"
 
 class Garages : public testing::Test {
   protected:

@@ -1,10 +1,10 @@
 // The small helpers: paths, transforms, angles and texts.
 #include <string>
 
-#include "bezier.h"
-#include "matrixHelp.h"
+#include "core/bezier.h"
+#include "core/matrixHelp.h"
+#include "core/utilities.h"
 #include "near.h"
-#include "utilities.h"
 
 TEST(BezierPaths, GoFromStartToEnd) {
     const struct {

@@ -1,4 +1,4 @@
-#include "light.h"
+#include "effects/light.h"
 
 #include <algorithm>
 #include <string>

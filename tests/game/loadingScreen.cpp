@@ -1,7 +1,7 @@
-#include "loadingScreen.h"
+#include "overlays/loadingScreen.h"
 
 #include "gameTest.h"
-#include "packageManager.h"
+#include "resources/packageManager.h"
 
 class LoadingScreen : public GameTest {};
 

@@ -1,8 +1,8 @@
-#include "mainLoop.h"
+#include "app/mainLoop.h"
 
 #include "bMaths/random.h"
 #include "gameTest.h"
-#include "packageManager.h"
+#include "resources/packageManager.h"
 
 class LongRun : public GameTest {};
 

@@ -6,8 +6,8 @@
 #include "bKernel/timer.h"
 #include "console/host.h"
 #include "engine/displayTest.h"
-#include "packageManager.h"
-#include "resourceManager.h"
+#include "resources/packageManager.h"
+#include "resources/resourceManager.h"
 
 class ManagerTest : public DisplayTest {
   protected:

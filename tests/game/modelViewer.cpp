@@ -1,10 +1,10 @@
-#include "modelViewer.h"
+#include "modes/tools/modelViewer.h"
 
-#include "controller.h"
-#include "displaySettings.h"
+#include "core/controller.h"
+#include "core/displaySettings.h"
 #include "gameTest.h"
-#include "packageManager.h"
-#include "stringTable.h"
+#include "resources/packageManager.h"
+#include "resources/stringTable.h"
 
 class ModelViewer : public GameTest {
   protected:

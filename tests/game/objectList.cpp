@@ -1,4 +1,4 @@
-#include "objectList.h"
+#include "core/objectList.h"
 
 #include <gtest/gtest.h>
 

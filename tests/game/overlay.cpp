@@ -1,9 +1,9 @@
-#include "overlay.h"
+#include "overlays/overlay.h"
 
 #include <numbers>
 
-#include "frameInfo.h"
-#include "overlaySet.h"
+#include "core/frameInfo.h"
+#include "overlays/overlaySet.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "overlayManager.h"
+#include "overlays/overlayManager.h"
 
+#include "core/frameInfo.h"
 #include "engine/displayTest.h"
-#include "frameInfo.h"
-#include "shapeOverlay.h"
-#include "textureOverlay.h"
+#include "overlays/shapeOverlay.h"
+#include "overlays/textureOverlay.h"
 
 namespace {
 

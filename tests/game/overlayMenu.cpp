@@ -1,10 +1,10 @@
-#include "overlayMenu.h"
+#include "overlays/overlayMenu.h"
 
 #include <cstring>
 
-#include "controller.h"
+#include "core/controller.h"
 #include "gameTest.h"
-#include "overlayManager.h"
+#include "overlays/overlayManager.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "packageManager.h"
+#include "resources/packageManager.h"
 
 #include "managerTest.h"
 

@@ -1,10 +1,10 @@
-#include "pauseMenu.h"
+#include "states/pauseMenu.h"
 
-#include "controller.h"
+#include "app/nextStates.h"
+#include "core/controller.h"
 #include "gameTest.h"
-#include "loadingScreen.h"
-#include "nextStates.h"
-#include "packageManager.h"
+#include "overlays/loadingScreen.h"
+#include "resources/packageManager.h"
 
 namespace {
 

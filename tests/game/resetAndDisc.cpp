@@ -1,4 +1,4 @@
-#include "resetAndDisc.h"
+#include "states/resetAndDisc.h"
 
 #include "console/dvd.h"
 #include "gameTest.h"

@@ -1,8 +1,8 @@
 #include "bDisplay/texture.h"
-#include "fileResources.h"
 #include "managerTest.h"
-#include "proceduralTexture.h"
-#include "stringTable.h"
+#include "resources/fileResources.h"
+#include "resources/proceduralTexture.h"
+#include "resources/stringTable.h"
 #include "textures.h"
 
 static constexpr NameCRC kFirst = bkStringCRC("first"), kSecond = bkStringCRC("second");

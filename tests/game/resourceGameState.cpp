@@ -1,16 +1,16 @@
-#include "resourceGameState.h"
+#include "states/resourceGameState.h"
 
 #include <bit>
 
-#include "actorResource.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/event.h"
-#include "frameInfo.h"
+#include "core/frameInfo.h"
 #include "gameTest.h"
-#include "packageManager.h"
-#include "resourceManager.h"
+#include "resources/actorResource.h"
+#include "resources/packageManager.h"
+#include "resources/resourceManager.h"
 
 namespace {
 

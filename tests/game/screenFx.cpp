@@ -1,7 +1,7 @@
-#include "screenFx.h"
+#include "effects/screenFx.h"
 
+#include "effects/fxManager.h"
 #include "engine/sceneTest.h"
-#include "fxManager.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 #include <cmath>
 
-#include "actorResource.h"
 #include "bSound/sample.h"
-#include "gameData.h"
 #include "gameTest.h"
-#include "musicManager.h"
-#include "packageManager.h"
-#include "resourceManager.h"
-#include "sfxManager.h"
-#include "sfxResource.h"
-#include "speechManager.h"
-#include "stringTable.h"
+#include "progress/gameData.h"
+#include "resources/actorResource.h"
+#include "resources/packageManager.h"
+#include "resources/resourceManager.h"
+#include "resources/stringTable.h"
+#include "sound/musicManager.h"
+#include "sound/sfxManager.h"
+#include "sound/sfxResource.h"
+#include "sound/speechManager.h"
 
 class GameSound : public GameTest {
   protected:

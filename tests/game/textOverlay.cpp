@@ -1,9 +1,9 @@
-#include "textOverlay.h"
+#include "overlays/textOverlay.h"
 
 #include "gameTest.h"
-#include "loadingScreen.h"
-#include "overlayManager.h"
-#include "packageManager.h"
+#include "overlays/loadingScreen.h"
+#include "overlays/overlayManager.h"
+#include "resources/packageManager.h"
 
 class TextOverlay : public GameTest {
   protected:

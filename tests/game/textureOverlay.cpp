@@ -1,8 +1,8 @@
-#include "textureOverlay.h"
+#include "overlays/textureOverlay.h"
 
-#include "fileResources.h"
 #include "managerTest.h"
-#include "overlayManager.h"
+#include "overlays/overlayManager.h"
+#include "resources/fileResources.h"
 #include "textures.h"
 
 class TextureOverlay : public ManagerTest {

@@ -1,0 +1,51 @@
+// The first state. It holds what the whole game shares, shows the logos and starts the first mode on top of itself.
+#pragma once
+
+#include "states/resourceGameState.h"
+
+class QGM_BattleScriptResource;
+class QGM_FadeManager;
+class QGM_SplashResource;
+
+enum QGM_ESharedTexture {
+    QGM_TEXTURE_BUTTON_Y,
+    QGM_TEXTURE_BUTTON_B,
+    QGM_TEXTURE_BUTTON_X,
+    QGM_TEXTURE_BUTTON_A,
+    QGM_TEXTURE_BUTTON_L,
+    QGM_TEXTURE_BUTTON_R,
+    QGM_TEXTURE_CARDBANNER,
+    QGM_TEXTURE_CARDICON,
+    QGM_TEXTURE_BUTTON_Z,
+    QGM_TEXTURE_STICK,
+    QGM_TEXTURE_CROSS,
+    QGM_TEXTURE_COUNT
+};
+
+inline QGM_TextureResource* g_textures[QGM_TEXTURE_COUNT] = {};
+
+class QGM_BootGameState : public QGM_ResourceGameState {
+  public:
+    explicit QGM_BootGameState(const char* name);
+    ~QGM_BootGameState() override;
+
+    int Activate() override;
+    void Update() override;
+    void Draw() override;
+    int ReadyToShutdown() override;
+
+  private:
+    static constexpr int kLogos = 3;
+
+    void ReadCommandLine();
+    void UpdateLogos();
+    void StartNextLogo();
+    void StartMode();
+
+    bool m_firstPass = true;  // no mode was started yet
+    int m_mode = 0;
+    int m_stage = 0;  // from 1 on: the logo that is shown
+    QGM_SplashResource* m_logos[kLogos];
+    std::unique_ptr<QGM_FadeManager> m_fadeIn;
+    std::unique_ptr<QGM_FadeManager> m_fadeOut;
+};

@@ -1,0 +1,86 @@
+// Modes that the game still lacks. Each notes its name on the log and hands back in its first update.
+#pragma once
+
+#include "states/resourceGameState.h"
+
+enum QGM_EBattleKind { QGM_BATTLE_STORY = 0, QGM_BATTLE_DEMO = 4 };
+
+enum QGM_ELoadSaveType {
+    QGM_LOAD_STORY,
+    QGM_SAVE_STORY,
+    QGM_LOAD_GLOBAL,
+    QGM_SAVE_GLOBAL,
+    QGM_LOAD_TOURNAMENT,
+    QGM_SAVE_TOURNAMENT,
+    QGM_LOAD_GARAGE,
+    QGM_READ_CARD,
+    QGM_LOADSAVE_NONE
+};
+
+class QGM_GarageData;
+
+class QGM_AbsentGameState : public QGM_ResourceGameState {
+  public:
+    using QGM_ResourceGameState::QGM_ResourceGameState;
+    void Update() override;
+};
+
+class QGM_FrontEnd : public QGM_AbsentGameState {
+  public:
+    explicit QGM_FrontEnd(const char* name) : QGM_AbsentGameState(name, QGM_STATE_FRONTEND) {}
+    void ShowMainPage() {}  // in place of the page that is open
+};
+
+class QGM_Explore : public QGM_AbsentGameState {
+  public:
+    explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
+};
+QGM_GameState* CreateExplore();  // pushes the room of g_gameData
+
+class QGM_Battle : public QGM_AbsentGameState {
+  public:
+    QGM_Battle(QGM_EBattleKind, int /*tutorial*/, const int* /*robots*/, const char* const* /*entrants*/,
+               const char* name)
+        : QGM_AbsentGameState(name, QGM_STATE_BATTLE) {}
+};
+
+class QGM_TournamentGameState : public QGM_AbsentGameState {
+  public:
+    QGM_TournamentGameState(int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_TOURNAMENT) {}
+};
+
+class QGM_DeathGameState : public QGM_AbsentGameState {
+  public:
+    using QGM_AbsentGameState::QGM_AbsentGameState;
+};
+
+class QGM_CreditsGameState : public QGM_AbsentGameState {
+  public:
+    using QGM_AbsentGameState::QGM_AbsentGameState;
+};
+
+class QGM_NextLevel : public QGM_AbsentGameState {
+  public:
+    explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
+};
+
+class QGM_LoadSaveGameState : public QGM_AbsentGameState {
+  public:
+    QGM_LoadSaveGameState(QGM_ELoadSaveType, QGM_GarageData*, int /*askFirst*/, const char* name)
+        : QGM_AbsentGameState(name, QGM_STATE_LOADSAVE) {}
+};
+
+class QGM_OptionsGameState : public QGM_AbsentGameState {
+  public:
+    using QGM_AbsentGameState::QGM_AbsentGameState;
+};
+
+class QGM_PadHelpGameState : public QGM_AbsentGameState {
+  public:
+    QGM_PadHelpGameState(const char* name, const _QGM_PadHelpText*) : QGM_AbsentGameState(name) {}
+};
+
+class QGM_RobotCardHelpGameState : public QGM_AbsentGameState {
+  public:
+    using QGM_AbsentGameState::QGM_AbsentGameState;
+};

@@ -1,0 +1,282 @@
+#include "overlays/overlay.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "bDisplay/view.h"
+#include "bMaths/matrix.h"
+#include "bMaths/random.h"
+#include "core/displaySettings.h"
+#include "core/frameInfo.h"
+#include "core/utilities.h"
+#include "overlays/overlaySet.h"
+
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kPalStretch = 1.15f;
+constexpr int kAlpha = 3;
+
+float SineSquared(float angle) { return std::sin(angle) * std::sin(angle); }
+
+// The first one that a task has is taken.
+constexpr struct {
+    uint32_t flag;
+    float (*ease)(float t);
+} kCurves[] = {
+    {QGM_TASK_REBOUND, [](float t) { return SineSquared(1.5f * kPi * t); }},
+    {QGM_TASK_EASEIN, [](float t) { return 1 - std::cos(kPi / 2 * t); }},
+    {QGM_TASK_EASEINOUT, [](float t) { return SineSquared(kPi / 2 * t); }},
+    {QGM_TASK_EASEOUT, [](float t) { return std::sin(kPi / 2 * t); }},
+    {QGM_TASK_OVERSHOOT, [](float t) { return std::sin(kPi * 5 / 8 * t) / std::sin(kPi * 5 / 8); }},
+    {QGM_TASK_FLASH, [](float t) { return SineSquared(2.5f * kPi * t); }},
+};
+
+}  // namespace
+
+// ---- Tasks
+
+int QGM_OverlayTask::Update(_QGM_OverlayInfo& info) {
+    if (m_delay > 0) {
+        m_delay -= g_frame.m_frameTime;
+        return 0;
+    }
+    if (!Advance()) return 1;
+    const float way = Eased();
+    for (size_t i = 0; i < info.size(); ++i) info[i] = m_from[i] + (m_to[i] - m_from[i]) * way;
+    return 0;
+}
+
+// False when it has arrived and does not go on.
+bool QGM_OverlayTask::Advance() {
+    const bool backwards = m_flags & QGM_TASK_BACKWARDS;
+    float way = backwards ? 1 - m_t : m_t;
+    if (m_flags & QGM_TASK_EXPONENTIAL) {
+        way += (1 - way) * std::min(m_duration, 1.0f);
+        if (way >= (backwards ? 0.999f : 0.99f)) way = 1;
+    } else {
+        way += g_frame.m_frameTime / m_duration;
+    }
+    if (way >= 1) {
+        if (!(m_flags & (QGM_TASK_LOOP | QGM_TASK_PINGPONG))) return false;
+        way -= std::floor(way);
+        if (!(m_flags & QGM_TASK_LOOP)) m_flags ^= QGM_TASK_BACKWARDS;
+    }
+    m_t = m_flags & QGM_TASK_BACKWARDS ? 1 - way : way;
+    return true;
+}
+
+float QGM_OverlayTask::Eased() const {
+    for (const auto& curve : kCurves) {
+        if (!(m_flags & curve.flag)) continue;
+        return std::lerp(m_t, curve.ease(m_t), m_flags & QGM_TASK_HALFEASED ? 0.5f : 1.0f);
+    }
+    return m_t;
+}
+
+// ---- Values
+
+QGM_Overlay::~QGM_Overlay() {
+    if (m_set) m_set->Unlink(this);
+}
+
+void QGM_Overlay::Init2(float x, float y, float width, float height, float r, float g, float b, float a, float r2,
+                        float g2, float b2, float a2, uint32_t style) {
+    SetInfo(QGM_INFO_POSITION, x, y, 0, 0);
+    SetInfo(QGM_INFO_ROTATION, 0, 0, 0, 0);
+    SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
+    SetInfo(QGM_INFO_COLOUR, r, g, b, a);
+    SetInfo(QGM_INFO_COLOUR2, r2, g2, b2, a2);
+    SetSize(width, height);
+    SetStyle(style);
+}
+
+void QGM_Overlay::SetSize(float width, float height) {
+    m_halfWidth = width / 2;
+    m_halfHeight = height / 2;
+    m_changed = 2;
+}
+
+void QGM_Overlay::SetInfo(QGM_EOverlayInfoType type, float a, float b, float c, float d) {
+    m_tasks[type].reset();
+    m_info[type] = {a, b, c, d};
+    m_changed = 2;
+}
+
+void QGM_Overlay::SetInfoIdx(QGM_EOverlayInfoType type, int component, float value) {
+    m_info[type][component] = value;
+    m_changed = 2;
+}
+
+void QGM_Overlay::GetInfo(QGM_EOverlayInfoType type, float* a, float* b, float* c, float* d) const {
+    float* const out[] = {a, b, c, d};
+    for (int i = 0; i < 4; ++i) {
+        if (out[i]) *out[i] = m_info[type][i];
+    }
+}
+
+// ---- Changes over time
+
+_QGM_OverlayInfo QGM_Overlay::WithComponent(QGM_EOverlayInfoType type, int component, float value,
+                                            uint32_t mode) const {
+    _QGM_OverlayInfo info = mode & QGM_ALTER_RELATIVE ? _QGM_OverlayInfo{} : m_info[type];
+    info[component] = value;
+    return info;
+}
+
+_QGM_OverlayInfo QGM_Overlay::Target(QGM_EOverlayInfoType type, const _QGM_OverlayInfo& values,
+                                     uint32_t mode) const {
+    _QGM_OverlayInfo target = values;
+    if (mode & QGM_ALTER_RELATIVE) {
+        for (size_t i = 0; i < target.size(); ++i) target[i] += m_info[type][i];
+    }
+    return target;
+}
+
+void QGM_Overlay::AlterTo(QGM_EOverlayInfoType type, float a, float b, float c, float d, float duration,
+                          float delay, uint32_t mode, uint32_t taskFlags) {
+    if (duration == 0) return SetInfo(type, a, b, c, d);
+    QGM_OverlayTask& task = m_tasks[type].emplace(duration, delay, taskFlags);
+    task.m_from = m_info[type];
+    task.m_to = Target(type, {a, b, c, d}, mode);
+    m_changed = 2;
+}
+
+void QGM_Overlay::AlterToIdx(QGM_EOverlayInfoType type, int component, float value, float duration, float delay,
+                             uint32_t mode, uint32_t taskFlags) {
+    const auto [a, b, c, d] = WithComponent(type, component, value, duration == 0 ? 0 : mode);
+    AlterTo(type, a, b, c, d, duration, delay, mode, taskFlags);
+}
+
+void QGM_Overlay::AlterFrom(QGM_EOverlayInfoType type, float a, float b, float c, float d, float duration,
+                            float delay, uint32_t mode, uint32_t taskFlags) {
+    if (duration == 0) return;
+    const _QGM_OverlayInfo to = m_tasks[type] ? m_tasks[type]->m_to : m_info[type];
+    QGM_OverlayTask& task = m_tasks[type].emplace(duration, delay, taskFlags);
+    task.m_to = to;
+    task.m_from = m_info[type] = Target(type, {a, b, c, d}, mode);
+    m_changed = 2;
+}
+
+void QGM_Overlay::AlterFromIdx(QGM_EOverlayInfoType type, int component, float value, float duration, float delay,
+                               uint32_t mode, uint32_t taskFlags) {
+    const auto [a, b, c, d] = WithComponent(type, component, value, mode);
+    AlterFrom(type, a, b, c, d, duration, delay, mode, taskFlags);
+}
+
+void QGM_Overlay::Update() {
+    for (int type = 0; type < QGM_INFO_COUNT; ++type) {
+        std::optional<QGM_OverlayTask>& task = m_tasks[type];
+        if (!task) continue;
+        m_changed = 2;
+        if (!task->Update(m_info[type])) continue;
+        m_info[type] = task->m_to;
+        if (type == QGM_INFO_ROTATION) std::ranges::transform(m_info[type], m_info[type].begin(), utilAabs);
+        task.reset();
+    }
+}
+
+void QGM_Overlay::ClearAllTasks() {
+    for (std::optional<QGM_OverlayTask>& task : m_tasks) {
+        if (!task) continue;
+        task->m_flags &= ~(QGM_TASK_LOOP | QGM_TASK_PINGPONG);
+        task->m_t = task->m_flags & QGM_TASK_BACKWARDS ? 0 : 1;
+    }
+    Update();
+}
+
+void QGM_Overlay::CancelAllTasks() {
+    for (std::optional<QGM_OverlayTask>& task : m_tasks) task.reset();
+}
+
+int QGM_Overlay::IsActive(QGM_EOverlayInfoType type) const {
+    if (type != QGM_INFO_ANY) return m_tasks[type].has_value();
+    return std::ranges::any_of(m_tasks, [](const auto& task) { return task.has_value(); });
+}
+
+// ---- Place
+
+int QGM_Overlay::SetObjectMatrix() {
+    if (m_parent && m_parent->m_changed > 0) m_changed = 2;
+    if (m_changed > 0) {
+        UpdateMatrix();
+        m_visible = IsSeen();
+        --m_changed;
+    }
+    if (m_visible) bdSetObjectMatrix(m_matrix);
+    return m_visible;
+}
+
+void QGM_Overlay::UpdateMatrix() {
+    const _QGM_OverlayInfo& angles = m_info[QGM_INFO_ROTATION];
+    const _QGM_OverlayInfo& scale = m_info[QGM_INFO_SCALE];
+    bmMatXYZRotation(m_matrix, utilAabs(angles[0]), utilAabs(angles[1]), utilAabs(angles[2]));
+    for (int axis = 0; axis < 3; ++axis) {
+        m_matrix[axis][0] *= scale[0];
+        m_matrix[axis][1] *= scale[1];
+    }
+    PlaceEdge(m_matrix[3], m_halfWidth * scale[0], m_halfHeight * scale[1]);
+    m_matrix[3][2] = m_info[QGM_INFO_POSITION][2];
+
+    if (m_parent) {
+        bmMatMultiply(m_matrix, m_parent->m_matrix, m_matrix);
+    } else if (g_displaySettings.m_palMode) {
+        for (float* row : m_matrix) row[1] *= kPalStretch;
+    }
+}
+
+void QGM_Overlay::PlaceEdge(float* position, float halfWidth, float halfHeight) const {
+    const auto side = [this](uint32_t low, uint32_t high) { return m_style & low ? 1 : m_style & high ? -1 : 0; };
+    position[0] = m_info[QGM_INFO_POSITION][0] + float(side(QGM_STYLE_LEFT, QGM_STYLE_RIGHT)) * halfWidth;
+    position[1] = m_info[QGM_INFO_POSITION][1] + float(side(QGM_STYLE_BOTTOM, QGM_STYLE_TOP)) * halfHeight;
+}
+
+// Roots are always seen: they only carry others.
+bool QGM_Overlay::IsSeen() const {
+    if (!m_parent) return true;
+    const bool gradient = m_style & (QGM_STYLE_GRADIENTX | QGM_STYLE_GRADIENTY);
+    const bool clear = m_info[QGM_INFO_COLOUR][kAlpha] == 0 && (!gradient || m_info[QGM_INFO_COLOUR2][kAlpha] == 0);
+    return !clear && m_info[QGM_INFO_SCALE][0] != 0 && m_info[QGM_INFO_SCALE][1] != 0;
+}
+
+void QGM_Overlay::SetObjectMatrixTranslationOnly() {
+    float position[2], matrix[4][4];
+    PlaceEdge(position, m_halfWidth, m_halfHeight);
+    bmMatTranslate(matrix, position[0], position[1], 0);
+    bdSetObjectMatrix(matrix);
+}
+
+// ---- Colour
+
+float QGM_Overlay::GetColour(int component, QGM_EOverlayCorner corner) const {
+    const bool right = corner == QGM_CORNER_TOPRIGHT || corner == QGM_CORNER_BOTTOMRIGHT;
+    const bool bottom = corner == QGM_CORNER_BOTTOMLEFT || corner == QGM_CORNER_BOTTOMRIGHT;
+    const bool far = m_style & QGM_STYLE_GRADIENTX ? right : m_style & QGM_STYLE_GRADIENTY && bottom;
+    const QGM_EOverlayInfoType type = far ? QGM_INFO_COLOUR2 : QGM_INFO_COLOUR;
+
+    const bool inherits =
+        !(m_style & QGM_STYLE_OWNCOLOUR) || (m_style & QGM_STYLE_PARENTALPHA && component == kAlpha);
+    return m_info[type][component] * (m_parent && inherits ? m_parent->m_info[type][component] : 1);
+}
+
+int QGM_Overlay::CanUseQuickColour() const {
+    constexpr uint32_t kOwnRules =
+        QGM_STYLE_GRADIENTX | QGM_STYLE_GRADIENTY | QGM_STYLE_OWNCOLOUR | QGM_STYLE_PARENTALPHA;
+    return m_parent && !(m_style & kOwnRules);
+}
+
+float QGM_Overlay::GetColourQuick(int component) const {
+    return m_info[QGM_INFO_COLOUR][component] * m_parent->m_info[QGM_INFO_COLOUR][component];
+}
+
+_TBPrimVertex QGM_Overlay::MakeVertex(QGM_EOverlayCorner corner, float alpha, float x, float y, float u,
+                                      float v) const {
+    constexpr float kFull[4] = {117, 127, 127, 128};
+    const bool quick = CanUseQuickColour();
+    const auto byte = [&](int component) {
+        const float value = quick ? GetColourQuick(component) : GetColour(component, corner);
+        return bmFloatToInt<uint8_t>(value * kFull[component] * (component == kAlpha ? alpha : 1));
+    };
+    return {.x = x, .y = y, .r = byte(0), .g = byte(1), .b = byte(2), .a = byte(3), .u = u, .v = v};
+}

@@ -1,0 +1,52 @@
+#include "progress/tournamentData.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "bKernel/text.h"
+#include "bMaths/random.h"
+#include "progress/gameData.h"
+
+void QGM_TournamentData::Reset() {
+    m_playTime = 0;
+    m_settingUp = 1;
+    m_currentMatch = 0;
+    m_entrants = kEntrants;
+    std::ranges::fill(m_bracket, kUndecided);
+    for (int i = 0; i < kEntrants; ++i) {
+        m_garages[i] = g_gameSave.m_garage;
+        m_computer[i] = i > 0;
+        m_order[i] = uint8_t(i);
+        std::ranges::fill(m_names[i], ' ');
+        m_names[i][0] = 'P';
+        m_names[i][1] = char('1' + i);
+
+        int entrant;
+        do {
+            entrant = bmRand() % kEntrants;
+        } while (std::ranges::count(m_bracket, entrant));
+        m_bracket[i] = entrant;
+    }
+}
+
+void QGM_TournamentData::GetName(int entrant, QGM_EntrantName& out) const {
+    const int i = entrant % kEntrants;
+    if (entrant < 0 || entrant >= kUndecided)
+        std::snprintf(out, sizeof out, " ");
+    else if (m_computer[i])
+        std::snprintf(out, sizeof out, "CPU%d", i + 1);
+    else
+        std::snprintf(out, sizeof out, "%.6s", m_names[i]);
+}
+
+const char16_t* QGM_TournamentData::GetName(int entrant) const {
+    static char16_t g_tempNameStr[sizeof(QGM_EntrantName)];
+    QGM_EntrantName name;
+    GetName(entrant, name);
+    bkString8to16(g_tempNameStr, std::size(g_tempNameStr), name);
+    return g_tempNameStr;
+}
+
+int QGM_TournamentData::IsPlayerDefeated(int entrant) const {
+    return !std::ranges::count(m_bracket, entrant % kEntrants);
+}

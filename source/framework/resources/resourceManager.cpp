@@ -1,0 +1,56 @@
+#include "resources/resourceManager.h"
+
+#include <algorithm>
+
+#include "resources/packageManager.h"
+#include "states/gameStateStack.h"
+#include "states/resourceGameState.h"
+
+const char* const g_resourceTypeNames[] = {"NULL",   "Actor", "Set",  "Texture", "Splash", "Font",
+                                           "Script", "Data",  "Text", "Sample",  "Spider"};
+
+QGM_ResourceManager::~QGM_ResourceManager() {
+    for (QGM_Resource* resource : m_resources) RemoveResource(resource);
+}
+
+void QGM_ResourceManager::Register(QGM_Resource* resource) {
+    m_resources.Add(resource);
+    int& peak = m_peak[resource->m_kind];
+    peak = std::max(peak, GetCount(resource->m_kind));
+    if (g_gameStateStack && g_gameStateStack->m_head) {
+        resource->m_owner = static_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head);
+        resource->m_owner->AddResource(resource);
+    }
+    resource->LoadCheck();
+}
+
+void QGM_ResourceManager::RemoveResource(QGM_Resource* resource) {
+    if (resource->m_loaded) resource->Unload();
+    delete resource;
+}
+
+void QGM_ResourceManager::LoadPackageResources(const QGM_Package* package) {
+    for (QGM_Resource* resource : m_resources)
+        if (resource->m_packageCRC == package->m_nameCRC) resource->LoadCheck();
+}
+
+void QGM_ResourceManager::UnloadPackageResources(const QGM_Package* package) {
+    for (QGM_Resource* resource : m_resources)
+        if (resource->m_packageCRC == package->m_nameCRC && resource->m_loaded) resource->Unload();
+}
+
+template <class Matches>
+static int Count(QGM_ObjectList<QGM_Resource>& resources, Matches matches) {
+    int count = 0;
+    for (QGM_Resource* resource : resources) count += matches(*resource);
+    return count;
+}
+
+int QGM_ResourceManager::GetCount(QGM_EResourceType kind) {
+    return Count(m_resources, [=](const QGM_Resource& resource) { return resource.m_kind == kind; });
+}
+
+int QGM_ResourceManager::GetLoadedCount(QGM_EResourceType kind) {
+    return Count(m_resources,
+                 [=](const QGM_Resource& resource) { return resource.m_kind == kind && resource.m_loaded; });
+}

@@ -1,0 +1,43 @@
+// All resources of the game. Each belongs to the state that was the head when it was added, and goes with it.
+#pragma once
+
+#include "core/objectList.h"
+#include "resources/packageNames.h"
+#include "resources/resource.h"
+
+extern const char* const g_resourceTypeNames[QGM_RESOURCE_COUNT];
+
+class QGM_ResourceManager : public QGM_Object {
+  public:
+    QGM_ResourceManager() = default;
+    QGM_ResourceManager(const QGM_ResourceManager&) = delete;
+    ~QGM_ResourceManager();
+
+    template <class Resource>
+    Resource* AddResource(Resource* resource) {
+        Register(resource);
+        return resource;
+    }
+    template <class Resource, class... Files>
+    Resource* AddMiscResource(QGM_EMiscPackage package, Files... files) {
+        return AddResource(new Resource(PackageCRC(MiscPackageName(package)), files...));
+    }
+    void RemoveResource(QGM_Resource* resource);  // deletes it
+
+    // After a package arrived and before it goes.
+    void LoadPackageResources(const QGM_Package* package);
+    void UnloadPackageResources(const QGM_Package* package);
+
+    int GetCount(QGM_EResourceType kind);
+    int GetLoadedCount(QGM_EResourceType kind);
+    int GetPeak(QGM_EResourceType kind) const { return m_peak[kind]; }
+
+    QGM_ObjectList<QGM_Resource> m_resources;
+
+  private:
+    void Register(QGM_Resource* resource);
+
+    int m_peak[QGM_RESOURCE_COUNT] = {};
+};
+
+inline QGM_ResourceManager* g_resourceManager = nullptr;

@@ -1,0 +1,84 @@
+#include "states/gameStateStack.h"
+
+#include <iterator>
+
+#include "app/nextStates.h"
+#include "bKernel/log.h"
+#include "debug/gui.h"
+#include "modes/tools/modelViewer.h"
+
+namespace {
+
+using StateBuilder = void (*)(QGM_GameStateStack& stack);
+
+constexpr StateBuilder g_nextStates[] = {
+    [](auto&) {},
+    [](auto& stack) { stack.template PushState<QGM_FrontEnd>("Front End"); },
+    [](auto&) { CreateExplore(); },
+    [](auto& stack) { stack.template PushState<QGM_Battle>(QGM_BATTLE_DEMO, 0, nullptr, nullptr, "Battle"); },
+    [](auto& stack) { stack.template PushState<QGM_Battle>(QGM_BATTLE_STORY, 0, nullptr, nullptr, "Battle"); },
+    [](auto& stack) { stack.template PushState<QGM_ModelView>("Model Viewer"); },
+    [](auto& stack) { stack.template PushState<QGM_DeathGameState>("Death"); },
+    [](auto& stack) { stack.template PushState<QGM_TournamentGameState>(0, "Tournament"); },
+    [](auto& stack) { stack.template PushState<QGM_CreditsGameState>("Credits"); },
+    [](auto& stack) { stack.template PushState<QGM_NextLevel>("Next Level"); },
+};
+static_assert(std::size(g_nextStates) == QGM_NEXT_COUNT);
+
+}  // namespace
+
+bool QGM_GameStateStack::HasRoom() const {
+    if (m_count < kMaxGameStates) return true;
+    bkPrintf("QGM_GameStateStack::PushState: *** No room for a state above '%s' ***\n", m_head->m_name.c_str());
+    return false;
+}
+
+void QGM_GameStateStack::PushStateProper(QGM_GameState* state) {
+    if (m_head) m_head->Deactivate();
+    m_states[m_count++] = m_head = state;
+}
+
+void QGM_GameStateStack::Activate(QGM_GameState* state) {
+    if (state && state == m_head) state->Activate();
+    g_gui->RequestReset();
+}
+
+int QGM_GameStateStack::PopState() {
+    if (!m_head) return 0;
+    m_head->Deactivate();
+    DeleteHead();
+    if (m_head && m_head->ReadyToShutdown()) return 1;  // it goes next and needn't wake up before
+    if (PushNextState()) return 1;
+    if (m_head) m_head->Activate();
+    g_gui->RequestReset();
+    return 1;
+}
+
+void QGM_GameStateStack::DeleteHead() {
+    QGM_GameState* state = m_head;
+    m_states[--m_count] = nullptr;
+    m_head = m_count ? m_states[m_count - 1] : nullptr;
+    delete state;
+}
+
+void QGM_GameStateStack::DeleteAll() {
+    if (m_head) m_head->Deactivate();
+    while (m_head) DeleteHead();
+}
+
+int QGM_GameStateStack::Update() {
+    while (m_head && m_head->ReadyToShutdown()) PopState();
+    return PushNextState();
+}
+
+// A request waits while the stack is full.
+int QGM_GameStateStack::PushNextState() {
+    const bool known = m_nextState > QGM_NEXT_NONE && m_nextState < QGM_NEXT_COUNT;
+    if (!m_head || !known || m_count == kMaxGameStates) return 0;
+    g_nextStates[std::exchange(m_nextState, QGM_NEXT_NONE)](*this);
+    return 1;
+}
+
+void QGM_GameStateStack::RequestShutdownAll() {
+    for (int i = 0; i < m_count; ++i) m_states[i]->RequestShutdown();
+}

@@ -1,0 +1,57 @@
+// The stack of game states; it owns them. The boot state lies at the bottom, and the program ends with the last
+// state.
+#pragma once
+
+#include <utility>
+
+#include "states/gameState.h"
+
+enum QGM_ENextState {
+    QGM_NEXT_NONE,
+    QGM_NEXT_FRONTEND,
+    QGM_NEXT_EXPLORE,
+    QGM_NEXT_DEMOBATTLE,
+    QGM_NEXT_STORYBATTLE,
+    QGM_NEXT_MODELVIEWER,
+    QGM_NEXT_DEATH,
+    QGM_NEXT_TOURNAMENT,
+    QGM_NEXT_CREDITS,
+    QGM_NEXT_DISTRICT,
+    QGM_NEXT_COUNT
+};
+
+constexpr int kMaxGameStates = 8;
+
+class QGM_GameStateStack : public QGM_Object {
+  public:
+    // Creates a state, makes it the head and activates it. NULL, with a line on the log, when the stack is full.
+    template <class State, class... Arguments>
+    State* PushState(Arguments&&... arguments) {
+        if (!HasRoom()) return nullptr;
+        State* state = new State(std::forward<Arguments>(arguments)...);
+        Activate(state);
+        return state;
+    }
+
+    int PopState();  // 0 when the stack is empty
+    int Update();    // pops what is ready to shut down, then builds the state that m_nextState asks for
+    void RequestShutdownAll();
+    void DeleteAll();  // from the top, without asking or activating any
+    int GetHead() const { return m_count; }
+
+    int m_count = 0;
+    int m_nextState = QGM_NEXT_NONE;
+    QGM_GameState* m_head = nullptr;
+    QGM_GameState* m_states[kMaxGameStates] = {};  // bottom first
+
+  private:
+    friend class QGM_GameState;
+    void PushStateProper(QGM_GameState* state);
+
+    bool HasRoom() const;
+    void Activate(QGM_GameState* state);
+    int PushNextState();
+    void DeleteHead();
+};
+
+inline QGM_GameStateStack* g_gameStateStack = nullptr;
