@@ -14,6 +14,7 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 #include "states/gameStateStack.h"

@@ -7,23 +7,6 @@ class QGM_BattleScriptResource;
 class QGM_FadeManager;
 class QGM_SplashResource;
 
-enum QGM_ESharedTexture {
-    QGM_TEXTURE_BUTTON_Y,
-    QGM_TEXTURE_BUTTON_B,
-    QGM_TEXTURE_BUTTON_X,
-    QGM_TEXTURE_BUTTON_A,
-    QGM_TEXTURE_BUTTON_L,
-    QGM_TEXTURE_BUTTON_R,
-    QGM_TEXTURE_CARDBANNER,
-    QGM_TEXTURE_CARDICON,
-    QGM_TEXTURE_BUTTON_Z,
-    QGM_TEXTURE_STICK,
-    QGM_TEXTURE_CROSS,
-    QGM_TEXTURE_COUNT
-};
-
-inline QGM_TextureResource* g_textures[QGM_TEXTURE_COUNT] = {};
-
 class QGM_BootGameState : public QGM_ResourceGameState {
   public:
     explicit QGM_BootGameState(const char* name);

@@ -1,11 +1,10 @@
 // The debug menus of game states.
 #include <iterator>
 
-#include "app/nextStates.h"
 #include "core/displaySettings.h"
 #include "debug/gui.h"
-#include "modes/tools/modelViewer.h"
-#include "states/gameStateStack.h"
+#include "states/resourceGameState.h"
+#include "states/screens.h"
 
 namespace {
 
@@ -15,9 +14,9 @@ struct MenuItem {
     void (*choose)(QGM_GameState& state);
 };
 
-template <int kind>
+template <QGM_EBattleType type>
 void PushBattle(QGM_GameState&) {
-    g_gameStateStack->PushState<QGM_Battle>(QGM_EBattleKind(kind), 0, nullptr, nullptr, "Battle");
+    OpenBattle(type, "Battle");
 }
 
 constexpr MenuItem g_stateItems[] = {
@@ -25,19 +24,19 @@ constexpr MenuItem g_stateItems[] = {
     {"File", "Restart State", [](auto& state) { state.Restart(); }},
     {"File", "Screenshot", [](auto&) { g_displaySettings.RequestScreenShot(); }},
     {"File", "Exit Menu", [](auto&) {}},
-    {"New State", "Model Viewer", [](auto&) { g_gameStateStack->PushState<QGM_ModelView>("Model Viewer"); }},
-    {"New State", "Credits", [](auto&) { g_gameStateStack->PushState<QGM_CreditsGameState>("Credits"); }},
+    {"New State", "Model Viewer", [](auto&) { OpenNextState(QGM_NEXT_MODELVIEWER); }},
+    {"New State", "Credits", [](auto&) { OpenNextState(QGM_NEXT_CREDITS); }},
     {"New State", "Pad explanation",
-     [](auto& state) { g_gameStateStack->PushState<QGM_PadHelpGameState>("Pad Help", state.m_padHelp.get()); }},
+     [](auto& state) { OpenPadHelp(state.m_padHelp.get()); }},
     {"New State", "Robot Card explanation",
-     [](auto&) { g_gameStateStack->PushState<QGM_RobotCardHelpGameState>("Robot Card Help"); }},
+     [](auto&) { OpenRobotCardHelp(); }},
     {"New State", "Explore", [](auto&) { CreateExplore(); }},
-    {"New State", "Battle (Singleplayer)", PushBattle<2>},
-    {"New State", "Battle (Auto play)", PushBattle<5>},
-    {"New State", "Battle (Multiplayer)", PushBattle<3>},
+    {"New State", "Battle (Singleplayer)", PushBattle<QGM_BATTLE_DEBUG>},
+    {"New State", "Battle (Auto play)", PushBattle<QGM_BATTLE_DEMOTEAMS>},
+    {"New State", "Battle (Multiplayer)", PushBattle<QGM_BATTLE_TWOPLAYERS>},
     {"New State", "Save Game State",
-     [](auto&) { g_gameStateStack->PushState<QGM_LoadSaveGameState>(QGM_SAVE_GLOBAL, nullptr, 0, "Save Global"); }},
-    {"New State", "Next Level State", [](auto&) { g_gameStateStack->PushState<QGM_NextLevel>("Next Level"); }},
+     [](auto&) { OpenLoadSave(QGM_SAVE_GLOBAL, "Save Global"); }},
+    {"New State", "Next Level State", [](auto&) { OpenNextState(QGM_NEXT_DISTRICT); }},
 };
 
 int GuiCallback_GameState(_QGM_GuiItem item, void* state) {

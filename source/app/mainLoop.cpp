@@ -1,7 +1,6 @@
 #include "app/mainLoop.h"
 
 #include "app/bootState.h"
-#include "app/nextStates.h"
 #include "bDisplay/display.h"
 #include "bDisplay/splash.h"
 #include "bDisplay/view.h"
@@ -30,6 +29,7 @@
 #include "progress/cheats.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 #include "sound/musicManager.h"
 #include "sound/speechManager.h"
 #include "states/gameStateStack.h"
@@ -142,7 +142,7 @@ void RunScene() {
 void WatchCard() {
     const bool reloadIsDue = g_cardControl->m_cardPresent || !g_cardControl->m_started;
     if (g_cardControl->m_watchCard && !g_justDidAReset && reloadIsDue) {
-        g_gameStateStack->PushState<QGM_LoadSaveGameState>(QGM_LOAD_GLOBAL, nullptr, 0, "Load Global Data");
+        OpenLoadSave(QGM_LOAD_GLOBAL, "Load Global Data");
     }
     if (g_justDidAReset > 0) --g_justDidAReset;
 }

@@ -1,10 +1,6 @@
 // Start, main loop and end of the game.
 #pragma once
 
-#include <cstdint>
-
-inline uint32_t g_heapsize = 0;  // bytes that the engine's heap had at the start
-
 int GameMain(int argc, char** argv);  // the console's program; returns the exit code
 
 // The steps of GameMain. mainInitialise returns 0 when the game can't run; mainShutdown may come at any moment.

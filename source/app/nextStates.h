@@ -2,22 +2,7 @@
 #pragma once
 
 #include "states/resourceGameState.h"
-
-enum QGM_EBattleKind { QGM_BATTLE_STORY = 0, QGM_BATTLE_DEMO = 4 };
-
-enum QGM_ELoadSaveType {
-    QGM_LOAD_STORY,
-    QGM_SAVE_STORY,
-    QGM_LOAD_GLOBAL,
-    QGM_SAVE_GLOBAL,
-    QGM_LOAD_TOURNAMENT,
-    QGM_SAVE_TOURNAMENT,
-    QGM_LOAD_GARAGE,
-    QGM_READ_CARD,
-    QGM_LOADSAVE_NONE
-};
-
-class QGM_GarageData;
+#include "states/screens.h"
 
 class QGM_AbsentGameState : public QGM_ResourceGameState {
   public:
@@ -35,12 +20,11 @@ class QGM_Explore : public QGM_AbsentGameState {
   public:
     explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
 };
-QGM_GameState* CreateExplore();  // pushes the room of g_gameData
 
 class QGM_Battle : public QGM_AbsentGameState {
   public:
-    QGM_Battle(QGM_EBattleKind, int /*tutorial*/, const int* /*robots*/, const char* const* /*entrants*/,
-               const char* name)
+    QGM_Battle(QGM_EBattleType, int /*tutorial*/, const int* /*robots*/, const char* /*entrantA*/,
+               const char* /*entrantB*/, const char* name)
         : QGM_AbsentGameState(name, QGM_STATE_BATTLE) {}
 };
 

@@ -4,6 +4,7 @@
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
 #include "resources/packageManager.h"
+#include "resources/shared.h"
 
 class TextOverlay : public GameTest {
   protected:

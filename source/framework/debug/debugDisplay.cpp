@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <cstring>
 
-#include "app/mainLoop.h"
 #include "bDisplay/font.h"
 #include "bDisplay/view.h"
 #include "bKernel/log.h"
@@ -21,6 +20,7 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 
 namespace {
 

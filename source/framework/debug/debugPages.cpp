@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <string>
 
-#include "app/mainLoop.h"
 #include "bActor/light.h"
 #include "bDisplay/texture.h"
 #include "core/controller.h"
@@ -16,6 +15,7 @@
 #include "effects/light.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 #include "states/gameStateStack.h"
 #include "states/resourceGameState.h"
 

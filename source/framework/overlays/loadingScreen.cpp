@@ -8,6 +8,7 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 
 namespace {
 

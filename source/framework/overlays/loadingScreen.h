@@ -41,5 +41,3 @@ class QGM_LoadingScreen : public QGM_Object {
 inline QGM_LoadingScreen* g_loadingScreen = nullptr;
 
 // For all texts of the game. Both exist as soon as the loading screen does.
-inline QGM_FontResource* g_font = nullptr;
-inline QGM_FontResource* g_numFont = nullptr;

@@ -15,6 +15,7 @@
 #include "resources/fileResources.h"
 #include "resources/packageNames.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 
 constexpr float kPi = std::numbers::pi_v<float>;
 

@@ -4,10 +4,10 @@
 #include <array>
 #include <string_view>
 
-#include "app/bootState.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "resources/fileResources.h"
+#include "resources/shared.h"
 
 namespace {
 

@@ -1,31 +1,7 @@
 #include "states/gameStateStack.h"
 
-#include <iterator>
-
-#include "app/nextStates.h"
 #include "bKernel/log.h"
 #include "debug/gui.h"
-#include "modes/tools/modelViewer.h"
-
-namespace {
-
-using StateBuilder = void (*)(QGM_GameStateStack& stack);
-
-constexpr StateBuilder g_nextStates[] = {
-    [](auto&) {},
-    [](auto& stack) { stack.template PushState<QGM_FrontEnd>("Front End"); },
-    [](auto&) { CreateExplore(); },
-    [](auto& stack) { stack.template PushState<QGM_Battle>(QGM_BATTLE_DEMO, 0, nullptr, nullptr, "Battle"); },
-    [](auto& stack) { stack.template PushState<QGM_Battle>(QGM_BATTLE_STORY, 0, nullptr, nullptr, "Battle"); },
-    [](auto& stack) { stack.template PushState<QGM_ModelView>("Model Viewer"); },
-    [](auto& stack) { stack.template PushState<QGM_DeathGameState>("Death"); },
-    [](auto& stack) { stack.template PushState<QGM_TournamentGameState>(0, "Tournament"); },
-    [](auto& stack) { stack.template PushState<QGM_CreditsGameState>("Credits"); },
-    [](auto& stack) { stack.template PushState<QGM_NextLevel>("Next Level"); },
-};
-static_assert(std::size(g_nextStates) == QGM_NEXT_COUNT);
-
-}  // namespace
 
 bool QGM_GameStateStack::HasRoom() const {
     if (m_count < kMaxGameStates) return true;
@@ -75,7 +51,7 @@ int QGM_GameStateStack::Update() {
 int QGM_GameStateStack::PushNextState() {
     const bool known = m_nextState > QGM_NEXT_NONE && m_nextState < QGM_NEXT_COUNT;
     if (!m_head || !known || m_count == kMaxGameStates) return 0;
-    g_nextStates[std::exchange(m_nextState, QGM_NEXT_NONE)](*this);
+    OpenNextState(QGM_ENextState(std::exchange(m_nextState, QGM_NEXT_NONE)));
     return 1;
 }
 

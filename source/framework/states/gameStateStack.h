@@ -5,20 +5,7 @@
 #include <utility>
 
 #include "states/gameState.h"
-
-enum QGM_ENextState {
-    QGM_NEXT_NONE,
-    QGM_NEXT_FRONTEND,
-    QGM_NEXT_EXPLORE,
-    QGM_NEXT_DEMOBATTLE,
-    QGM_NEXT_STORYBATTLE,
-    QGM_NEXT_MODELVIEWER,
-    QGM_NEXT_DEATH,
-    QGM_NEXT_TOURNAMENT,
-    QGM_NEXT_CREDITS,
-    QGM_NEXT_DISTRICT,
-    QGM_NEXT_COUNT
-};
+#include "states/screens.h"
 
 constexpr int kMaxGameStates = 8;
 
@@ -40,7 +27,7 @@ class QGM_GameStateStack : public QGM_Object {
     int GetHead() const { return m_count; }
 
     int m_count = 0;
-    int m_nextState = QGM_NEXT_NONE;
+    int m_nextState = QGM_NEXT_NONE;  // a QGM_ENextState
     QGM_GameState* m_head = nullptr;
     QGM_GameState* m_states[kMaxGameStates] = {};  // bottom first
 

@@ -4,7 +4,6 @@
 #include <iterator>
 #include <span>
 
-#include "app/nextStates.h"
 #include "core/controller.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
@@ -15,6 +14,8 @@
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/gameStateStack.h"
+#include "states/screens.h"
+#include "resources/shared.h"
 
 namespace {
 
@@ -227,22 +228,21 @@ void QGM_PauseMenu::OnItemSelect(QGM_OverlayMenuItem* item) {
         case QGM_PAUSE_RESTARTYES: Deactivate(QGM_MENURESULT_RESTART); break;
         case QGM_PAUSE_SAVE:
             if (head->m_kind == QGM_STATE_TOURNAMENT)
-                g_gameStateStack->PushState<QGM_LoadSaveGameState>(QGM_SAVE_TOURNAMENT, nullptr, 0,
-                                                                   "Tournament Save");
+                OpenLoadSave(QGM_SAVE_TOURNAMENT, "Tournament Save");
             else
-                g_gameStateStack->PushState<QGM_LoadSaveGameState>(QGM_SAVE_STORY, nullptr, 0, "Explore Save");
+                OpenLoadSave(QGM_SAVE_STORY, "Explore Save");
             break;
         case QGM_PAUSE_OPTIONS:
             ClearInputMaps();
-            g_gameStateStack->PushState<QGM_OptionsGameState>("Options");
+            OpenOptions();
             break;
         case QGM_PAUSE_PADHELP:
             ClearInputMaps();
-            g_gameStateStack->PushState<QGM_PadHelpGameState>("Pad Help", head->m_padHelp.get());
+            OpenPadHelp(head->m_padHelp.get());
             break;
         case QGM_PAUSE_CARDHELP:
             ClearInputMaps();
-            g_gameStateStack->PushState<QGM_RobotCardHelpGameState>("Robot Card Help");
+            OpenRobotCardHelp();
             break;
     }
 }
@@ -260,7 +260,7 @@ void QGM_PauseMenu::Leave() {
     }
     if (!leavesStory) return;
     for (QGM_GameState* state : states) {
-        if (state->m_kind == QGM_STATE_FRONTEND) static_cast<QGM_FrontEnd*>(state)->ShowMainPage();
+        if (state->m_kind == QGM_STATE_FRONTEND) ShowFrontEndMainPage(state);
     }
 }
 

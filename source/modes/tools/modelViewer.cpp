@@ -25,6 +25,7 @@
 #include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
+#include "resources/shared.h"
 
 constexpr float kPi = 3.14159265f;
 constexpr float kFocusHeight = 250;
