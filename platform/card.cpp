@@ -1,5 +1,7 @@
 #include "console/card.h"
 
+#include <SDL_scancode.h>
+
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
@@ -18,6 +20,10 @@ namespace {
 
 constexpr const char* kImageNames[CARD_SLOTS] = {"slot-a.card", "slot-b.card"};
 constexpr int64_t kNewCardBytes = 4 * kCardMegabitBytes;
+
+constexpr SDL_Scancode kTakeOutKey = SDL_SCANCODE_F9, kExchangeKey = SDL_SCANCODE_F10;
+constexpr OSTime kExchangeTime = Microseconds(500'000);  // long enough for the game to see the slot empty
+constexpr OSTime kForEver = INT64_MAX;
 
 constexpr OSTime kCallTime = Microseconds(5000);
 constexpr OSTime kSectorTime = Microseconds(8000);
@@ -48,10 +54,20 @@ struct Slot {
 };
 Slot g_slots[CARD_SLOTS];
 
+// What the player did with the cards. Their images stay where they are, so every start finds them as they were.
+struct Hand {
+    bool exchanged = false;  // each slot has the other's card
+    OSTime firstSlotEmptyUntil = 0;
+};
+Hand g_hand;
+
 bool IsSlot(int32_t slot) { return slot >= 0 && slot < CARD_SLOTS; }
 
+// Empty where no card can be.
 std::string ImagePath(int32_t slot) {
-    return Options().cards.empty() ? fs::path() : fs::path(Options().cards) / kImageNames[slot];
+    const bool takenOut = slot == 0 && ConsoleTime() < g_hand.firstSlotEmptyUntil;
+    if (Options().cards.empty() || takenOut) return {};
+    return fs::path(Options().cards) / kImageNames[g_hand.exchanged ? 1 - slot : slot];
 }
 
 bool ImageIsThere(int32_t slot) {
@@ -213,6 +229,7 @@ int32_t Unmount(int32_t slot) {
     Slot& card = g_slots[slot];
     card.mounted = false;
     if (!std::exchange(card.changed, false)) return CARD_RESULT_READY;
+    if (!ImageIsThere(slot)) return CARD_RESULT_NOCARD;
     return ReplaceCardImage(ImagePath(slot), card.files, card.image.bytes, &card.image);
 }
 
@@ -242,9 +259,28 @@ void MakeFirstCard() {
 
 void ResetSlots() {
     for (Slot& slot : g_slots) slot = {};
+    g_hand = {};
 }
 
-const Device g_cards{{.start = ResetSlots}};
+void ExchangeCards() {
+    CardImageId id;
+    const std::string other = ImagePath(1);
+    if (FindCardImage(other, &id) == CARD_RESULT_NOCARD &&
+        MakeBlankCardImage(other, kNewCardBytes) != CARD_RESULT_READY)
+        OSReport("No memory card could be made in %s\n", Options().cards.c_str());
+    g_hand = {!g_hand.exchanged, ConsoleTime() + kExchangeTime};
+}
+
+void FollowKeys(int) {
+    if (TakeKeyPress(kTakeOutKey))
+        g_hand.firstSlotEmptyUntil = g_hand.firstSlotEmptyUntil == kForEver ? 0 : kForEver;
+    if (TakeKeyPress(kExchangeKey)) ExchangeCards();
+    CardImageId id;
+    const bool empty = FindCardImage(ImagePath(0), &id) == CARD_RESULT_NOCARD;
+    TellInTitle(TITLE_CARD, empty ? "no memory card in slot A" : nullptr);
+}
+
+const Device g_cards{{.start = ResetSlots, .picture = FollowKeys}};
 
 int32_t Served(int32_t result) {
     ServicePoint();

@@ -115,6 +115,10 @@ int32_t LoadImage(const std::vector<uint8_t>& image, int64_t directoryStart, Car
     return CARD_RESULT_READY;
 }
 
+bool IsBlank(const std::vector<uint8_t>& image) {
+    return std::all_of(image.begin(), image.begin() + kFilesStart, [](uint8_t byte) { return byte == 0; });
+}
+
 bool WriteAll(int file, const std::vector<uint8_t>& bytes) {
     for (size_t done = 0; done < bytes.size();) {
         const ssize_t count = write(file, bytes.data() + done, bytes.size() - done);
@@ -137,6 +141,21 @@ bool ReplaceFile(const std::string& path, int folder, const std::vector<uint8_t>
     }
     fsync(folder);
     return true;
+}
+
+int32_t Replace(const std::string& path, const std::vector<uint8_t>& image, CardImageId* id) {
+    const int folder = open(std::filesystem::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return CARD_RESULT_IOERROR;
+    flock(folder, LOCK_EX);  // another program may have the same cards
+    CardImageId present;
+    FindCardImage(path, &present);
+    int32_t result = CARD_RESULT_NOCARD;
+    if (present == *id) {
+        result = ReplaceFile(path, folder, image) ? CARD_RESULT_READY : CARD_RESULT_IOERROR;
+        FindCardImage(path, id);
+    }
+    close(folder);
+    return result;
 }
 
 }  // namespace
@@ -163,22 +182,17 @@ int32_t ReadCardImage(const std::string& path, CardFiles* files, bool* mendable)
     if (!std::ifstream(path, std::ios::binary).read(reinterpret_cast<char*>(image.data()), id.bytes))
         return CARD_RESULT_IOERROR;
 
+    if (IsBlank(image)) return CARD_RESULT_ENCODING;
     const int32_t result = LoadImage(image, 0, *files);
     if (result == CARD_RESULT_BROKEN) *mendable = LoadImage(image, kDirectoryBytes, *files) == CARD_RESULT_READY;
     return result;
 }
 
 int32_t ReplaceCardImage(const std::string& path, const CardFiles& files, int64_t imageBytes, CardImageId* id) {
-    const int folder = open(std::filesystem::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder < 0) return CARD_RESULT_IOERROR;
-    flock(folder, LOCK_EX);  // another program may have the same cards
-    CardImageId present;
-    FindCardImage(path, &present);
-    int32_t result = CARD_RESULT_NOCARD;
-    if (present == *id) {
-        result = ReplaceFile(path, folder, StoreImage(files, imageBytes)) ? CARD_RESULT_READY : CARD_RESULT_IOERROR;
-        FindCardImage(path, id);
-    }
-    close(folder);
-    return result;
+    return Replace(path, StoreImage(files, imageBytes), id);
+}
+
+int32_t MakeBlankCardImage(const std::string& path, int64_t imageBytes) {
+    CardImageId none;
+    return Replace(path, std::vector<uint8_t>(imageBytes), &none);
 }

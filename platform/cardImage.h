@@ -35,10 +35,13 @@ int32_t FindCardImage(const std::string& path, CardImageId* id);
 // What is left for the files on a card of that size.
 int32_t CardRoom(int64_t imageBytes);
 
-// Also CARD_RESULT_ENCODING and CARD_RESULT_BROKEN; then `mendable` tells whether the files were found all the
-// same.
+// Also CARD_RESULT_ENCODING, for a card that was never formatted too, and CARD_RESULT_BROKEN; then `mendable` tells
+// whether the files were found all the same.
 int32_t ReadCardImage(const std::string& path, CardFiles* files, bool* mendable);
 
 // Replaces the image that `id` stands for (all zeros: none) and renews the id. CARD_RESULT_NOCARD when another one
 // is there now, CARD_RESULT_IOERROR when it can't be written; either way that one stays as it is.
 int32_t ReplaceCardImage(const std::string& path, const CardFiles& files, int64_t imageBytes, CardImageId* id);
+
+// Puts a card that was never formatted where there is none. Answers as ReplaceCardImage does.
+int32_t MakeBlankCardImage(const std::string& path, int64_t imageBytes);

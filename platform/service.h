@@ -39,5 +39,10 @@ struct Device {
 // Ends the process as a wrong option does, with one line that says what is wrong.
 [[noreturn]] void EndForOption(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// Whether a key is held, by SDL_Scancode; never without a window.
+// Keys by SDL_Scancode; without a window none is ever held.
 bool KeyHeld(int scancode);
+bool TakeKeyPress(int scancode);  // whether it went down since this was last asked
+
+// What the window's title says after the game's name: a constant text, or NULL for nothing.
+enum TitleNote { TITLE_KEYBOARD, TITLE_CARD, TITLE_NOTES };
+void TellInTitle(TitleNote note, const char* text);

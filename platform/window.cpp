@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <string>
 #include <utility>
 
 #include "run.h"
@@ -20,7 +21,14 @@ constexpr SDL_Scancode kFullScreenKey = SDL_SCANCODE_F11, kResetKey = SDL_SCANCO
 
 SDL_Window* g_window = nullptr;
 SDL_Renderer* g_renderer = nullptr;
-std::array<std::atomic<bool>, SDL_NUM_SCANCODES> g_keys;
+
+struct Key {
+    std::atomic<bool> held, pressed;
+};
+std::array<Key, SDL_NUM_SCANCODES> g_keys;
+
+std::array<std::atomic<const char*>, TITLE_NOTES> g_titleNotes;
+std::atomic<bool> g_newTitle = true;
 
 std::mutex g_scanoutMutex;
 Scanout g_scanout;
@@ -73,17 +81,25 @@ void ToggleFullScreen() {
     SDL_ShowCursor(full);
 }
 
+void HandleKey(const SDL_KeyboardEvent& event) {
+    Key& key = g_keys[event.keysym.scancode];
+    key.held = event.type == SDL_KEYDOWN;
+    if (event.type != SDL_KEYDOWN || event.repeat) return;
+    key.pressed = true;
+    if (event.keysym.scancode == kFullScreenKey) ToggleFullScreen();
+}
+
 void Handle(const SDL_Event& event) {
     if (event.type == SDL_QUIT) WantClosing();
-    if (event.type == SDL_KEYDOWN && !event.key.repeat && event.key.keysym.scancode == kFullScreenKey)
-        ToggleFullScreen();
+    if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) HandleKey(event.key);
     if (event.type == SDL_WINDOWEVENT) g_redraw = true;
 }
 
-void ReadKeys() {
-    int count = 0;
-    const uint8_t* const held = SDL_GetKeyboardState(&count);
-    for (int key = 0; key < count; key++) g_keys[key].store(held[key], std::memory_order_relaxed);
+void WriteTitle() {
+    std::string title = "Garno Vantle";
+    for (const char* note : g_titleNotes)
+        if (note) title += std::string(" - ") + note;
+    SDL_SetWindowTitle(g_window, title.c_str());
 }
 
 }  // namespace
@@ -95,7 +111,6 @@ void OpenWindow() {
         std::fprintf(stderr, "There is no window (%s); --headless runs without one\n", SDL_GetError());
         std::exit(EXIT_FAILURE);
     }
-    SDL_SetWindowTitle(g_window, "Garno Vantle");
     SDL_RenderSetLogicalSize(g_renderer, kRasterWidth, kRasterHeight);
     SDL_RenderSetVSync(g_renderer, 1);
     // Started here, once and for all devices, since SDL must not start things while another thread uses it.
@@ -108,7 +123,7 @@ void UpdateWindow() {
     if (SDL_WaitEventTimeout(&event, kWaitMilliseconds)) do
             Handle(event);
         while (SDL_PollEvent(&event));
-    ReadKeys();
+    if (g_newTitle.exchange(false)) WriteTitle();
     if (!g_redraw.exchange(false)) return;
     const Scanout scanout = [] {
         const std::lock_guard lock(g_scanoutMutex);
@@ -134,6 +149,11 @@ void ShowInWindow(const Scanout& scanout) {
 
 void LeaveWindow() { SDL_TLSCleanup(); }
 
-bool KeyHeld(int scancode) { return g_keys[scancode].load(std::memory_order_relaxed); }
+bool KeyHeld(int scancode) { return g_keys[scancode].held; }
+bool TakeKeyPress(int scancode) { return g_keys[scancode].pressed.exchange(false); }
+
+void TellInTitle(TitleNote note, const char* text) {
+    if (g_titleNotes[note].exchange(text) != text) g_newTitle = true;
+}
 
 bool ResetKeyHeld() { return KeyHeld(kResetKey); }

@@ -223,7 +223,7 @@ TEST_F(Card, ADamagedCardIsMendedOrFormatted) {
 
 TEST_F(Card, ALargeCardTakesAllFiles) {
     WriteImage(std::string(16 * 131072, 0));
-    ASSERT_EQ(Mount(), CARD_RESULT_BROKEN);
+    ASSERT_EQ(Mount(), CARD_RESULT_ENCODING) << "never formatted";
     ASSERT_EQ(Await(CARDFormatAsync(kSlotA, Done)), CARD_RESULT_READY);
     for (int i = 0; i < CARD_MAX_FILES; ++i) ASSERT_EQ(Create(std::to_string(i), kSector), CARD_RESULT_READY);
     EXPECT_EQ(Create("one more", kSector), CARD_RESULT_NOENT);

@@ -1,5 +1,3 @@
-#include "console/host.h"
-
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -8,27 +6,11 @@
 #include <vector>
 
 #include "console/os.h"
-#include "console/vi.h"
+#include "runHost.h"
 
 namespace {
 
 using testing::ExitedWithCode;
-
-int RunHost(std::vector<std::string> arguments, HostProgram program) {
-    arguments.insert(arguments.begin(), "program");
-    std::vector<char*> pointers;
-    for (std::string& argument : arguments) pointers.push_back(argument.data());
-    return HostMain(int(pointers.size()), pointers.data(), program);
-}
-
-void ShowPictures(int count) {
-    static uint8_t frameBuffer[640 * 480 * 2];
-    for (int i = 0; i < count; i++) {
-        VISetNextFrameBuffer(frameBuffer);
-        VIFlush();
-        VIWaitForRetrace();
-    }
-}
 
 TEST(Host, AWrongOptionEndsWithOneLineAndItsCode) {
     const struct {

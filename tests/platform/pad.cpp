@@ -2,8 +2,7 @@
 
 #include <SDL.h>
 
-#include "console/host.h"
-#include "console/vi.h"
+#include "runHost.h"
 
 namespace {
 
@@ -12,14 +11,6 @@ PADStatus ReadPad(int port) {
     PADRead(pads);
     PADClamp(pads);
     return pads[port];
-}
-
-void ShowPicture() {
-    static uint16_t picture[640 * 480];
-    VIConfigure(&GXNtsc480IntDf);
-    VISetNextFrameBuffer(picture);
-    VIFlush();
-    VIWaitForRetrace();
 }
 
 TEST(Pads, FollowsThePadFile) {
@@ -52,7 +43,7 @@ TEST(Pads, FollowsThePadFile) {
             EXPECT_EQ(pad.triggerRight, row.right);
             EXPECT_EQ(SIProbe(row.port), row.error ? 0x08u : 0x09000000u);
         }
-        ShowPicture();
+        ShowPictures(1);
     }
     HostStop();
 }

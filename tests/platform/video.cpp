@@ -1,5 +1,3 @@
-#include <csignal>
-#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -92,24 +90,6 @@ TEST(Video, CallsBackAroundEachRetrace) {
     EXPECT_NE(VIGetNextField(), field);
     VIWaitForRetrace();
     EXPECT_EQ(g_trace, "<11><22>");
-}
-
-// A window of SDL's dummy driver, which needs no screen.
-TEST(Window, LivesWhileTheProgramRunsAndClosesInOrder) {
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const HostProgram program = [](int, char**) {
-        const OSTime start = OSGetTime();
-        SetUpVideo();
-        for (int i = 0; i < 10; i++) Show(), VIWaitForRetrace();
-        EXPECT_GT(OSGetTime() - start, OSGetBusClock() / 4 / 60 * 9);
-        std::raise(SIGTERM);
-        for (int waits = 0; !HostClosing(); waits++) VIWaitForRetrace();
-        return 0;
-    };
-    char name[] = "program";
-    char* arguments[] = {name, nullptr};
-    EXPECT_EQ(HostMain(1, arguments, program), 0);
 }
 
 }  // namespace

@@ -1,4 +1,8 @@
-// Memory cards in two slots, each an image file in the folder of the cards.
+// Memory cards in two slots, each an image file in the folder of the cards: slot-a.card and slot-b.card.
+//
+// A card comes and goes with its image, also while the program runs. Leave the slot empty for half a second when
+// you exchange one for another, or nobody notices. In a window F9 takes out the card of the first slot and puts it
+// back, F10 exchanges it for that of the second.
 //
 // Everything done to a mounted card reaches its image as a whole in CARDUnmount, or not at all: mounting again
 // without that drops it. Asynchronous calls return CARD_RESULT_READY when accepted and give their result to the
@@ -62,6 +66,8 @@ void CARDInit();
 // Cheap enough to ask every frame. Size in megabits, sector size in bytes.
 int32_t CARDProbeEx(int32_t slot, int32_t* size, int32_t* sectorSize);
 
+// A blank image, all zeros, gives CARD_RESULT_ENCODING: it was never formatted.
+//
 // After CARD_RESULT_BROKEN and CARD_RESULT_ENCODING the card counts as mounted, so that it can be checked or
 // formatted. A card that is removed while mounted ends a call in flight with CARD_RESULT_NOCARD and then calls
 // detached.
