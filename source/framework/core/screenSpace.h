@@ -1,15 +1,10 @@
 // Drawing in display pixels from the screen's centre, y up.
 #pragma once
 
-#include <cstdint>
-
 #include "bDisplay/primitive.h"
 #include "bDisplay/view.h"
+#include "core/colour.h"
 #include "core/displaySettings.h"
-
-struct QGM_Colour {
-    uint8_t r = 0, g = 0, b = 0, a = 127;
-};
 
 // The projection of before comes back at the end of the block.
 class QGM_ScreenSpace {

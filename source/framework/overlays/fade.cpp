@@ -70,7 +70,7 @@ class OverEverything {
 
 void QGM_FadeManager::OpacityFade(float amount) {
     OverEverything drawing;
-    DrawWholeScreen(1, {.a = uint8_t(std::clamp(amount, 0.0f, 1.0f) * 128)});
+    DrawWholeScreen(1, MakeColour(0, 0, 0, std::min(amount, 1.0f)));
 }
 
 void QGM_FadeManager::WipeFade(QGM_EFadeKind kind, float amount) {

@@ -6,7 +6,7 @@
 
 #include "bDisplay/view.h"
 #include "bMaths/matrix.h"
-#include "bMaths/random.h"
+#include "core/colour.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
@@ -272,11 +272,10 @@ float QGM_Overlay::GetColourQuick(int component) const {
 
 _TBPrimVertex QGM_Overlay::MakeVertex(QGM_EOverlayCorner corner, float alpha, float x, float y, float u,
                                       float v) const {
-    constexpr float kFull[4] = {117, 127, 127, 128};
     const bool quick = CanUseQuickColour();
-    const auto byte = [&](int component) {
-        const float value = quick ? GetColourQuick(component) : GetColour(component, corner);
-        return bmFloatToInt<uint8_t>(value * kFull[component] * (component == kAlpha ? alpha : 1));
+    const auto value = [&](int component) {
+        return quick ? GetColourQuick(component) : GetColour(component, corner);
     };
-    return {.x = x, .y = y, .r = byte(0), .g = byte(1), .b = byte(2), .a = byte(3), .u = u, .v = v};
+    const auto [r, g, b, a] = MakeColour(value(0), value(1), value(2), value(kAlpha) * alpha);
+    return {.x = x, .y = y, .r = r, .g = g, .b = b, .a = a, .u = u, .v = v};
 }

@@ -91,5 +91,5 @@ void QGM_OverlayManager::DrawOverlay(QGM_Overlay& overlay, float alpha) {
 
 void QGM_OverlayManager::DrawScreenPoly(float alpha) {
     bdSetTexture(0, nullptr);
-    DrawWholeScreen(0, {.a = uint8_t(alpha * 128)});
+    DrawWholeScreen(0, MakeColour(0, 0, 0, alpha));
 }

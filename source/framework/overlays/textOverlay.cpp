@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "core/colour.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "resources/fileResources.h"
@@ -185,7 +186,7 @@ void QGM_StringOverlay::ColourGlyph(_TBFontCallbackInfo* info) const {
         const bool right = i & 2, top = i & 1;
         _TBPrimVertex& vertex = info->glyphVertices[i];
         if (button) {
-            vertex.r = 117, vertex.g = vertex.b = 127;
+            vertex.r = kFullColour.r, vertex.g = kFullColour.g, vertex.b = kFullColour.b;
         } else if (!top) {
             const _TBPrimVertex colour =
                 MakeVertex(right ? QGM_CORNER_BOTTOMRIGHT : QGM_CORNER_BOTTOMLEFT, m_drawnAlpha, 0, 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bDisplay/texture.h"
+#include "core/colour.h"
 #include "core/renderStates.h"
 #include "resources/fileResources.h"
 
@@ -59,21 +60,20 @@ void QGM_TextureOverlay::DrawBevel(float alpha) const {
     const QGM_RenderStates states({{BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
     bdSetTexture(0, nullptr);
     const float x = m_halfWidth, y = m_halfHeight, inX = x - m_bevelSize, inY = y - m_bevelSize;
-    const uint8_t a = uint8_t(alpha * 32);
-    const auto drawBand = [&](float cornerX, float cornerY, uint8_t red, uint8_t greenAndBlue) {
+    const auto drawBand = [&](float cornerX, float cornerY, float brightness) {
+        const auto [r, g, b, a] = MakeColour(brightness, brightness, brightness, alpha / 4);
         const float innerX = cornerX < 0 ? -inX : inX, innerY = cornerY < 0 ? -inY : inY;
         const float places[6][2] = {{-x, -y},         {-inX, -inY}, {cornerX, cornerY},
                                     {innerX, innerY}, {x, y},       {inX, inY}};
         _TBPrimVertex band[6];
         std::ranges::transform(places, band, [&](const float(&place)[2]) {
-            return _TBPrimVertex{
-                .x = place[0], .y = place[1], .r = red, .g = greenAndBlue, .b = greenAndBlue, .a = a};
+            return _TBPrimVertex{.x = place[0], .y = place[1], .r = r, .g = g, .b = b, .a = a};
         });
         bdDrawPrimitive(BPRIMKIND_TRISTRIP, band, 6);
     };
     const bool raised = m_extStyle & QGM_PICTURE_RAISED;
-    drawBand(-x, y, raised ? 234 : 0, raised ? 254 : 0);
-    drawBand(x, -y, raised ? 0 : 117, raised ? 0 : 127);
+    drawBand(-x, y, raised ? 2 : 0);
+    drawBand(x, -y, raised ? 0 : 1);
 }
 
 // ---- Parts of textures

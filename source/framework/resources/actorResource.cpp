@@ -6,6 +6,7 @@
 #include "bActor/animUpdate.h"
 #include "bDisplay/renderState.h"
 #include "bMaths/quaternion.h"
+#include "core/colour.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
 #include "core/renderStates.h"
@@ -208,8 +209,8 @@ void QGM_ActorResource::DeleteShadow() {
 }
 
 void QGM_ActorResource::SetupOutlineRender(float width, float red, float green, float blue, float alpha) {
-    m_outline = {width, uint8_t(int(red * 117)), uint8_t(int(green * 127)), uint8_t(int(blue * 127)),
-                 uint8_t(int(alpha * 128))};
+    const auto [r, g, b, a] = MakeColour(red, green, blue, alpha);
+    m_outline = {width, r, g, b, a};
 }
 
 void QGM_ActorResource::RegisterPreDrawCallback(int (*callback)(void* context, void* actor), void* context) {

@@ -8,6 +8,7 @@
 #include "bActor/light.h"
 #include "bDisplay/renderTarget.h"
 #include "bKernel/text.h"
+#include "core/colour.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "effects/fxManager.h"
@@ -90,8 +91,8 @@ int QGM_ResourceGameState::Deactivate() {
 }
 
 void QGM_ResourceGameState::ResetAmbientLight() {
-    baSetAmbientLight(uint8_t(int(m_ambientColour[0] * 117)), uint8_t(int(m_ambientColour[1] * 127)),
-                      uint8_t(int(m_ambientColour[2] * 117)));
+    const QGM_Colour colour = MakeColour(m_ambientColour[0], m_ambientColour[1], 0);
+    baSetAmbientLight(colour.r, colour.g, ColourByte(m_ambientColour[2], kFullColour.r));  // blue held back, too
 }
 
 void QGM_ResourceGameState::InitFog() {
