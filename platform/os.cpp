@@ -155,7 +155,7 @@ bool OSReceiveMessage(OSMessageQueue* queue, OSMessage* message, OSMessageFlags 
 
 bool OSGetResetButtonState() {
     ServicePoint();
-    return ResetKeyHeld();
+    return TakeReset();
 }
 
 OSLanguage OSGetLanguage() {

@@ -23,35 +23,39 @@ constexpr float kTriggerClick = 0.8f;
 constexpr float kDiagonal = 0.70710678f;
 constexpr uint32_t kLongestRumble = 0xFFFF;  // milliseconds; the program stops it before
 
+constexpr SDL_Scancode kMoveKeyboard = SDL_SCANCODE_F8;
+
+// The game's prompts name the buttons, so each of them lies on the key of its own letter.
 struct Button {
     PADButton button;
-    SDL_Scancode key;
     SDL_GameControllerButton onController;
+    SDL_Scancode key, otherKey = SDL_SCANCODE_UNKNOWN;
 };
 constexpr Button kButtons[] = {
-    {PAD_BUTTON_LEFT, SDL_SCANCODE_F, SDL_CONTROLLER_BUTTON_DPAD_LEFT},
-    {PAD_BUTTON_RIGHT, SDL_SCANCODE_H, SDL_CONTROLLER_BUTTON_DPAD_RIGHT},
-    {PAD_BUTTON_DOWN, SDL_SCANCODE_G, SDL_CONTROLLER_BUTTON_DPAD_DOWN},
-    {PAD_BUTTON_UP, SDL_SCANCODE_T, SDL_CONTROLLER_BUTTON_DPAD_UP},
-    {PAD_TRIGGER_Z, SDL_SCANCODE_E, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER},
-    {PAD_TRIGGER_R, SDL_SCANCODE_W, SDL_CONTROLLER_BUTTON_INVALID},  // its triggers, when pulled
-    {PAD_TRIGGER_L, SDL_SCANCODE_Q, SDL_CONTROLLER_BUTTON_INVALID},
-    {PAD_BUTTON_A, SDL_SCANCODE_X, SDL_CONTROLLER_BUTTON_A},
-    {PAD_BUTTON_B, SDL_SCANCODE_Z, SDL_CONTROLLER_BUTTON_B},
-    {PAD_BUTTON_X, SDL_SCANCODE_S, SDL_CONTROLLER_BUTTON_X},
-    {PAD_BUTTON_Y, SDL_SCANCODE_A, SDL_CONTROLLER_BUTTON_Y},
-    {PAD_BUTTON_START, SDL_SCANCODE_RETURN, SDL_CONTROLLER_BUTTON_START},
+    {PAD_BUTTON_LEFT, SDL_CONTROLLER_BUTTON_DPAD_LEFT, SDL_SCANCODE_F},
+    {PAD_BUTTON_RIGHT, SDL_CONTROLLER_BUTTON_DPAD_RIGHT, SDL_SCANCODE_H},
+    {PAD_BUTTON_DOWN, SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_SCANCODE_G},
+    {PAD_BUTTON_UP, SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_SCANCODE_T},
+    {PAD_TRIGGER_Z, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, SDL_SCANCODE_Z},
+    {PAD_TRIGGER_R, SDL_CONTROLLER_BUTTON_INVALID, SDL_SCANCODE_R},  // its triggers, when pulled
+    {PAD_TRIGGER_L, SDL_CONTROLLER_BUTTON_INVALID, SDL_SCANCODE_L},
+    {PAD_BUTTON_A, SDL_CONTROLLER_BUTTON_A, SDL_SCANCODE_A, SDL_SCANCODE_RETURN},
+    {PAD_BUTTON_B, SDL_CONTROLLER_BUTTON_B, SDL_SCANCODE_B, SDL_SCANCODE_BACKSPACE},
+    {PAD_BUTTON_X, SDL_CONTROLLER_BUTTON_X, SDL_SCANCODE_X},
+    {PAD_BUTTON_Y, SDL_CONTROLLER_BUTTON_Y, SDL_SCANCODE_Y},
+    {PAD_BUTTON_START, SDL_CONTROLLER_BUTTON_START, SDL_SCANCODE_ESCAPE},
 };
 
 struct StickKeys {
     SDL_Scancode left, right, down, up;
 };
 constexpr StickKeys kStickKeys = {SDL_SCANCODE_LEFT, SDL_SCANCODE_RIGHT, SDL_SCANCODE_DOWN, SDL_SCANCODE_UP};
-constexpr StickKeys kSubstickKeys = {SDL_SCANCODE_J, SDL_SCANCODE_L, SDL_SCANCODE_K, SDL_SCANCODE_I};
+constexpr StickKeys kSubstickKeys = {SDL_SCANCODE_J, SDL_SCANCODE_K, SDL_SCANCODE_M, SDL_SCANCODE_I};
 
 struct Ports {
     PadFile file;  // takes the place of keyboard and controllers where there is one
     bool live = false;
+    int keyboard = 0;  // the port that it plays in, together with a controller there
     std::array<SDL_GameController*, PAD_PORTS> controllers{};
 };
 Ports g_ports;
@@ -66,7 +70,7 @@ PadStick ReadStickKeys(const StickKeys& keys) {
 PadInput ReadKeyboard() {
     PadInput input;
     for (const Button& row : kButtons)
-        if (KeyHeld(row.key)) input.buttons |= row.button;
+        if (KeyHeld(row.key) || KeyHeld(row.otherKey)) input.buttons |= row.button;
     input.stick = ReadStickKeys(kStickKeys);
     input.substick = ReadStickKeys(kSubstickKeys);
     return input;
@@ -117,17 +121,22 @@ void FindControllers() {
     }
 }
 
+void MoveKeyboard() {
+    g_ports.keyboard = 1 - g_ports.keyboard;
+    TellInTitle(TITLE_KEYBOARD, g_ports.keyboard ? "keyboard is pad 2" : nullptr);
+}
+
 int PictureInWork() { return HostPicturesShown() + 1; }
 
 bool PluggedIn(int port) {
     if (!g_ports.live) return g_ports.file.PluggedIn(port, PictureInWork());
-    return port == 0 || g_ports.controllers[port];
+    return port == g_ports.keyboard || g_ports.controllers[port];
 }
 
 PadInput ReadPort(int port) {
     if (!g_ports.live) return g_ports.file.Input(port, PictureInWork());
     PadInput input;
-    if (port == 0) input = ReadKeyboard();
+    if (port == g_ports.keyboard) input = ReadKeyboard();
     if (g_ports.controllers[port]) input.Join(ReadController(g_ports.controllers[port]));
     return input;
 }
@@ -158,6 +167,7 @@ void StartPads() {
     const std::string wrong = g_ports.file.Parse(Options().pads);
     if (!wrong.empty()) EndForOption("--pads: %s", wrong.c_str());
     g_ports.live = !Options().headless && g_ports.file.Empty();
+    g_ports.keyboard = 0;
 }
 
 void StopPads() {
@@ -174,7 +184,10 @@ const Device g_pads{{.start = StartPads, .stop = StopPads}};
 void PADInit() { ServicePoint(); }
 
 void PADRead(PADStatus* status) {
-    if (g_ports.live) FindControllers();
+    if (g_ports.live) {
+        FindControllers();
+        if (TakeKeyPress(kMoveKeyboard)) MoveKeyboard();
+    }
     for (int port = 0; port < PAD_PORTS; ++port) {
         status[port] = PluggedIn(port) ? MakeStatus(ReadPort(port)) : PADStatus{.err = PAD_ERR_NO_CONTROLLER};
     }

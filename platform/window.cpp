@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "run.h"
@@ -18,6 +19,7 @@ namespace {
 constexpr int kRasterWidth = 640, kRasterHeight = 480;
 constexpr int kWaitMilliseconds = 10;
 constexpr SDL_Scancode kFullScreenKey = SDL_SCANCODE_F11, kResetKey = SDL_SCANCODE_F12;
+constexpr uint32_t kResetMilliseconds = 1000;  // a slip beside the full-screen key costs nothing
 
 SDL_Window* g_window = nullptr;
 SDL_Renderer* g_renderer = nullptr;
@@ -26,6 +28,8 @@ struct Key {
     std::atomic<bool> held, pressed;
 };
 std::array<Key, SDL_NUM_SCANCODES> g_keys;
+uint32_t g_resetKeyDown = 0;  // since when; 0 when it is up or has done its work
+std::atomic<bool> g_reset = false;
 
 std::array<std::atomic<const char*>, TITLE_NOTES> g_titleNotes;
 std::atomic<bool> g_newTitle = true;
@@ -81,18 +85,37 @@ void ToggleFullScreen() {
     SDL_ShowCursor(full);
 }
 
+// A letter is the key that bears it, wherever the host's layout has it.
+SDL_Scancode KeyOf(const SDL_Keysym& key) {
+    const bool letter = key.sym >= SDLK_a && key.sym <= SDLK_z;
+    return letter ? SDL_Scancode(SDL_SCANCODE_A + (key.sym - SDLK_a)) : key.scancode;
+}
+
 void HandleKey(const SDL_KeyboardEvent& event) {
-    Key& key = g_keys[event.keysym.scancode];
-    key.held = event.type == SDL_KEYDOWN;
-    if (event.type != SDL_KEYDOWN || event.repeat) return;
-    key.pressed = true;
-    if (event.keysym.scancode == kFullScreenKey) ToggleFullScreen();
+    if (event.repeat) return;
+    const SDL_Scancode code = KeyOf(event.keysym);
+    const bool down = event.type == SDL_KEYDOWN;
+    g_keys[code].held = down;
+    if (down) g_keys[code].pressed = true;
+    if (down && code == kFullScreenKey) ToggleFullScreen();
+    if (code == kResetKey) g_resetKeyDown = down ? SDL_GetTicks() : 0;
+}
+
+void TimeReset() {
+    if (!g_resetKeyDown || SDL_GetTicks() - g_resetKeyDown < kResetMilliseconds) return;
+    g_resetKeyDown = 0;
+    g_reset = true;
 }
 
 void Handle(const SDL_Event& event) {
     if (event.type == SDL_QUIT) WantClosing();
     if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) HandleKey(event.key);
     if (event.type == SDL_WINDOWEVENT) g_redraw = true;
+}
+
+// Without a screen SDL falls back to drawing into memory, unless somebody chose that.
+bool SomebodySees() {
+    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
 }
 
 void WriteTitle() {
@@ -105,11 +128,11 @@ void WriteTitle() {
 }  // namespace
 
 void OpenWindow() {
-    const bool screen = SDL_Init(SDL_INIT_VIDEO) == 0 &&
+    const bool screen = SDL_Init(SDL_INIT_VIDEO) == 0 && SomebodySees() &&
                         SDL_CreateWindowAndRenderer(960, 720, SDL_WINDOW_RESIZABLE, &g_window, &g_renderer) == 0;
     if (!screen) {
-        std::fprintf(stderr, "There is no window (%s); --headless runs without one\n", SDL_GetError());
-        std::exit(EXIT_FAILURE);
+        std::fprintf(stderr, "There is no screen for the game's window; --headless runs without one\n");
+        std::exit(HOST_EXIT_NO_SCREEN);
     }
     SDL_RenderSetLogicalSize(g_renderer, kRasterWidth, kRasterHeight);
     SDL_RenderSetVSync(g_renderer, 1);
@@ -123,6 +146,7 @@ void UpdateWindow() {
     if (SDL_WaitEventTimeout(&event, kWaitMilliseconds)) do
             Handle(event);
         while (SDL_PollEvent(&event));
+    TimeReset();
     if (g_newTitle.exchange(false)) WriteTitle();
     if (!g_redraw.exchange(false)) return;
     const Scanout scanout = [] {
@@ -156,4 +180,4 @@ void TellInTitle(TitleNote note, const char* text) {
     if (g_titleNotes[note].exchange(text) != text) g_newTitle = true;
 }
 
-bool ResetKeyHeld() { return KeyHeld(kResetKey); }
+bool TakeReset() { return g_reset.exchange(false); }

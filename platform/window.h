@@ -24,4 +24,4 @@ struct Scanout {
 void ShowInWindow(const Scanout& scanout);
 void LeaveWindow();  // frees what SDL keeps for the console's main thread, at its end
 
-bool ResetKeyHeld();
+bool TakeReset();  // once for each time that the reset key was held for a second

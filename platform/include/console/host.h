@@ -18,9 +18,10 @@ int HostMain(int argc, char** argv, HostProgram program);
 // and the program must end within 5 seconds.
 bool HostClosing();
 
-constexpr int HOST_EXIT_OPTION = 2;  // a wrong option
-constexpr int HOST_EXIT_RESET = 3;   // a reset without a window
-constexpr int HOST_EXIT_MENU = 4;    // the same, to the console's menu
+constexpr int HOST_EXIT_OPTION = 2;     // a wrong option
+constexpr int HOST_EXIT_RESET = 3;      // a reset without a window
+constexpr int HOST_EXIT_MENU = 4;       // the same, to the console's menu
+constexpr int HOST_EXIT_NO_SCREEN = 5;  // no window could be opened
 
 struct HostShot {
     int picture = 0;  // counted from 1

@@ -1,7 +1,7 @@
 // The four controller ports.
 //
-// Port 0 is the keyboard together with the first controller, so it always answers. Up and right are positive.
-// Masks name a port by 0x80000000 >> port.
+// The keyboard plays in port 0 together with the first controller, and F8 moves it to port 1 and back. Up and right
+// are positive. Masks name a port by 0x80000000 >> port.
 #pragma once
 
 #include <cstdint>
