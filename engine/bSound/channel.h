@@ -10,6 +10,7 @@ struct _TBSoundChannel {
     EBChannelStatus status = BCHANNEL_FREE;
     _TBSample* sample = nullptr;
     AXVoice* voice = nullptr;
+    uint32_t play = 0;
     uint32_t playFlags = 0;
     bool reserved = false;
     int volume = 0;      // what is heard, after the fall-off

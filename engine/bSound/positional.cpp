@@ -144,8 +144,7 @@ static void Follow(_TBSoundChannel* channel, int argument) {
 
 void bsUpdate(int argument) {
     for (_TBSoundChannel& channel : bSoundChannel) {
-        if (!channel.tracking) continue;
         bUpdateSoundChannelStatus(&channel);
-        if (channel.voice) Follow(&channel, argument);
+        if (channel.tracking && channel.voice) Follow(&channel, argument);
     }
 }

@@ -23,4 +23,5 @@ int bsPlayTrackingSampleOnChannel(int channel, _TBSample* sample, const float* p
 
 void bsSetChannelRange(int channel, float minRange, float maxRange);
 
-void bsUpdate(int argument);  // once a frame
+// Once a frame: moves these sounds, and lets go of every channel whose sound has ended.
+void bsUpdate(int argument);

@@ -17,6 +17,7 @@ constexpr uint16_t kEveryGroup = 0xFFFF;
 
 std::array<_TBSoundChannel, noofSampleChannels> bSoundChannel;
 static int bGlobalSampleVolume = 255;
+static uint32_t s_plays = 0;
 
 // Loading
 
@@ -154,6 +155,7 @@ int bPlaySample(_TBSoundChannel* channel, const _TBSoundStart& start) {
     *channel = {.status = BCHANNEL_PLAYING,
                 .sample = start.sample,
                 .voice = voice,
+                .play = ++s_plays,
                 .playFlags = start.flags,
                 .reserved = channel->reserved,
                 .volume = start.volume,
@@ -209,6 +211,7 @@ static void Stop(_TBSoundChannel* channel) {
     ReleaseVoice(channel);
     channel->status = BCHANNEL_FREE;
     channel->sample = nullptr;
+    channel->play = 0;
 }
 
 template <class Matches>
@@ -346,9 +349,9 @@ int bsGetChannelStatus(int number) {
     return channel->status;
 }
 
-const _TBSample* bsGetChannelSample(int number) {
+uint32_t bsGetChannelPlay(int number) {
     const _TBSoundChannel* channel = bFindChannel(number);
-    return channel ? channel->sample : nullptr;
+    return channel ? channel->play : 0;
 }
 
 int bsGetNoofActiveChannels() {

@@ -2,7 +2,7 @@
 //
 // Volumes run from 0 to 255, pans from -255 (left) to 255 (right); frequencies are in Hz, 0 for the sample's own.
 // Every play returns its channel, or -1 when nothing plays. Calls for a channel that doesn't exist do nothing.
-// A channel is given away again once its sound has ended: ask bsGetChannelSample before you touch a kept one.
+// A channel is given away again once its sound has ended: ask bsGetChannelPlay before you touch a kept one.
 #pragma once
 
 #include "bKernel/resource.h"
@@ -59,7 +59,7 @@ int bsGetGlobalSampleVolume();
 
 enum EBChannelStatus { BCHANNEL_FREE, BCHANNEL_PLAYING, BCHANNEL_PAUSED };
 int bsGetChannelStatus(int channel);
-const _TBSample* bsGetChannelSample(int channel);  // the last one played there, NULL after a stop
+uint32_t bsGetChannelPlay(int channel);  // differs with every sound that is played, 0 after a stop
 int bsGetNoofActiveChannels();
 constexpr int bsGetMaxSampleChannel() { return noofSampleChannels; }
 void bsReserveChannel(int channel, int reserve);  // plays that search for a channel leave it alone

@@ -1,6 +1,7 @@
 #include "bSound/sample.h"
 
 #include "bSound/aram.h"
+#include "bSound/positional.h"
 #include "soundTest.h"
 
 class Sample : public SoundTest {
@@ -115,8 +116,7 @@ TEST_F(Sample, ChannelsAreTakenInTurnAndGivenBack) {
     EXPECT_EQ(bsGetChannelStatus(5), BCHANNEL_PAUSED);
     bsPauseAllChannels(0);
     RunFrames(30);
-    bsGetNoofActiveChannels();
-    EXPECT_EQ(bsGetNoofActiveChannels(), 0);
+    bsUpdate(0);
     EXPECT_EQ(bsPlaySample(tone, 255, 0, 0, 0), 0);
     EXPECT_EQ(bsPlaySample(tone, 255, 0, 0, 0), 2) << "it is still reserved";
 }

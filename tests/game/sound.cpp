@@ -152,3 +152,28 @@ TEST_F(GameSound, AHumGoesOnWhenItsPackageReturns) {
     EXPECT_TRUE(RunUntil([&] { return hum->m_loaded; }, 300));
     EXPECT_FALSE(hum->IsPlaying());
 }
+
+TEST_F(GameSound, AReplayedSoundLeavesTheChannelToItsNextOwner) {
+    const auto add = [] {
+        return g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "select02.wav"));
+    };
+    QGM_SfxResource *first = add(), *next = add();
+    const int channel = first->PlaySfx(1, 1, 0, 0, nullptr, 0);
+    EXPECT_TRUE(RunUntil([&] { return !first->IsPlaying(); }, 300));
+    EXPECT_EQ(next->PlaySfx(1, 1, 0, 1, nullptr, 0), channel);
+    EXPECT_NE(first->PlayLoadedSfx(), channel);
+    EXPECT_TRUE(next->IsPlaying());
+}
+
+TEST_F(GameSound, ASoundThatStartsInThePauseWaitsForItsEnd) {
+    auto* hum = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "PressStart.wav"));
+    g_currSfxManager->DeActivate();
+    EXPECT_GE(hum->PlaySfx(1, 1, 0, 1, nullptr, 0), 0);
+    EXPECT_EQ(Listen(20), 0);
+    g_currSfxManager->PlaySfx(QGM_SFX_SELECT);  // the menu's own
+    EXPECT_GT(Listen(5), 100);
+    g_currSfxManager->StopSample("select02.wav");
+    Frames(5);
+    g_currSfxManager->Activate();
+    EXPECT_GT(Listen(20), 100);
+}

@@ -87,6 +87,7 @@ void QGM_SFXManager::StopSample(const char* sample) {
 void QGM_SFXManager::StopAllChannels() { bsStopAllChannels(); }
 
 int QGM_SFXManager::PauseSounds(int paused) {
+    m_paused = paused;
     for (QGM_Resource* sound : m_owner->m_resourceLists[QGM_RESOURCE_SAMPLE])
         static_cast<QGM_SfxResource*>(sound)->SetPaused(paused);
     return 1;

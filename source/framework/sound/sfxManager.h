@@ -55,8 +55,10 @@ class QGM_SFXManager : public QGM_Object {
     void StopSample(const char* sample);
     void StopAllChannels();
 
-    int Activate() { return PauseSounds(0); }    // resumes the owner's sounds
-    int DeActivate() { return PauseSounds(1); }  // pauses them
+    // The owner's sounds, that is its QGM_SfxResources: those that start while they are paused wait, too.
+    int Activate() { return PauseSounds(0); }
+    int DeActivate() { return PauseSounds(1); }
+    int IsPaused() const { return m_paused; }
 
   private:
     static NameCRC PresetCRC(QGM_EPresetSfx preset);
@@ -64,6 +66,7 @@ class QGM_SFXManager : public QGM_Object {
 
     QGM_ResourceGameState* m_owner;
     bool m_enabled = true;
+    bool m_paused = false;
 };
 
 inline QGM_SFXManager* g_currSfxManager = nullptr;  // of the active state; NULL between states

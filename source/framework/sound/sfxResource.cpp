@@ -5,6 +5,8 @@
 #include "bSound/positional.h"
 #include "core/frameInfo.h"
 #include "progress/gameData.h"
+#include "sound/sfxManager.h"
+#include "states/resourceGameState.h"
 
 constexpr float kRangeUnit = 250;
 
@@ -55,6 +57,8 @@ int QGM_SfxResource::PlaySampleDirect() {
     m_channel = m_position ? bsPlayTrackingSample(m_sample, m_position, Volume(), frequency, flags, nullptr,
                                                   nullptr, 0, m_range * kRangeUnit)
                            : bsPlaySample(m_sample, Volume(), m_pan, frequency, flags);
+    m_play = bsGetChannelPlay(m_channel);
+    if (m_owner && m_owner->m_sfxManager->IsPaused()) bsPauseChannel(m_channel, 1);
     return m_channel;
 }
 
@@ -90,7 +94,7 @@ void QGM_SfxResource::SetLooping(int loop) {
 }
 
 int QGM_SfxResource::IsSampleValid() const {
-    return m_loaded && m_channel >= 0 && bsGetChannelSample(m_channel) == m_sample;
+    return m_loaded && m_channel >= 0 && bsGetChannelPlay(m_channel) == m_play;
 }
 
 int QGM_SfxResource::IsPlaying() const { return IsSampleValid() && bsGetChannelStatus(m_channel) != BCHANNEL_FREE; }

@@ -57,6 +57,7 @@ class QGM_SfxResource : public QGM_Resource {
 
     const float* m_position = nullptr;
     int m_channel = -1;
+    uint32_t m_play = 0;  // the channel's, while it still is its own
     float m_volume = 1;
     float m_pitch = 0;
     int m_loop = 0;
