@@ -22,6 +22,8 @@ constexpr uint32_t kMapDisabled = 0x01;
 constexpr uint32_t kPortMask = 0xF0000;
 constexpr int kMaxNameUnits = 16;
 
+uint32_t s_channels = 0;  // of every map there has been
+
 enum EPressState { RELEASED, WAITING_TO_REPEAT, BLOCKED, REPEATING };
 
 int Read(uint32_t id, int mode) {
@@ -187,6 +189,8 @@ _TBIChannelMap* biCreateMap(int capacity) {
     auto* map = new (memory) _TBIChannelMap;
     map->channels = reinterpret_cast<_TBIInputChannel*>(map + 1);
     map->capacity = capacity;
+    map->firstNumber = s_channels + 1;
+    s_channels += capacity;
     std::uninitialized_fill_n(map->channels, capacity, _TBIInputChannel{});
 
     if (!bInputMapList) bInputMapList = map->next = map->previous = map;
@@ -333,7 +337,10 @@ int biReadDevices() {
     int changed = bReadPhysicalInputDevices();
     if (_TBIChannelMap* map = bInputMapList) {
         do {
-            if (!(map->flags & kMapDisabled) && (!bExclusiveMap || map == bExclusiveMap)) ReadMap(map);
+            if (bExclusiveMap && map != bExclusiveMap)
+                biZeroMap(map);
+            else if (!(map->flags & kMapDisabled))
+                ReadMap(map);
             map = map->next;
         } while (map != bInputMapList);
     }

@@ -78,13 +78,14 @@ struct _TBIChannelMap {
     _TBIInputChannel* channels = nullptr;
     int32_t capacity = 0;
     int32_t count = 0;
+    uint32_t firstNumber = 0;  // counts the channels of every map there has been, from 1
     uint32_t flags = 0;
     _TBIChannelMap* next = nullptr;
     _TBIChannelMap* previous = nullptr;
 };
 
 extern _TBIChannelMap* bInputMapList;  // circular; NULL when there is no map
-extern _TBIChannelMap* bExclusiveMap;  // when set, only this map is read
+extern _TBIChannelMap* bExclusiveMap;  // when set, only this map is read and the others are silent
 
 int bInitInput(uint32_t initFlags);
 void bShutdownInput();

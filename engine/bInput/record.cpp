@@ -27,7 +27,7 @@ constexpr int kFramesPerGrowth = 1800;
 // Follows the recording's head; the frames follow the last one.
 struct Entry {
     NameCRC name{};
-    uint32_t channel = 0;  // counted over the slots of every map, from 1; 0: no such channel
+    uint32_t channel = 0;  // its number (_TBIChannelMap::firstNumber); 0: no such channel
 };
 
 Entry* Entries(_TBInputRecording* recording) { return reinterpret_cast<Entry*>(recording + 1); }
@@ -45,12 +45,10 @@ uint32_t Bytes(const _TBInputRecording* recording, int frames) {
 template <typename Visit>
 _TBIInputChannel* FindChannel(Visit visit) {
     _TBIChannelMap* map = bInputMapList;
-    uint32_t number = 0;
     while (map) {
         for (int i = 0; i < map->capacity; i++) {
-            number++;
             _TBIInputChannel* channel = &map->channels[i];
-            if (channel->type != BCHANNEL_UNUSED && visit(channel, number)) return channel;
+            if (channel->type != BCHANNEL_UNUSED && visit(channel, map->firstNumber + i)) return channel;
         }
         map = map->next == bInputMapList ? nullptr : map->next;
     }

@@ -157,6 +157,7 @@ TEST_F(InputChannels, MapsHaveLimitsAndSwitches) {
     biEnableMap(m_map, 0);
     EXPECT_EQ(Read(channel, 1)[0], 0);
     biEnableMap(m_map, 1);
+    EXPECT_EQ(Read(channel, 1)[0], kFull);
     bExclusiveMap = other;
     EXPECT_EQ(Read(channel, 1)[0], 0);
     biDeleteMap(other);

@@ -10,7 +10,7 @@
 
 TEST(Recording, PlaysBackWhatItRecorded) {
     constexpr int kFrames = 2000;
-    _TBIChannelMap* map = biCreateMap(3);
+    _TBIChannelMap *other = biCreateMap(2), *map = biCreateMap(3);
     biCreateChannel(map, "other", BCHANNEL_AXIS, 0, 0, 0, 0);
     EXPECT_EQ(biStartRecording(3), nullptr);
     _TBIInputChannel* channel = biCreateChannel(map, "steer", BCHANNEL_AXIS, BCHANNEL_RECORD, 0, 0, 0);
@@ -20,6 +20,7 @@ TEST(Recording, PlaysBackWhatItRecorded) {
         channel->value = i - 32760;
         char bytes[3] = {static_cast<char>(i), 2, 3};
         recording = biRecordInputs(recording, bytes);
+        if (i == kFrames / 2) biDeleteMap(other);
     }
     EXPECT_EQ(biStopRecording(recording), 32 + 8 + kFrames * 5);
 
