@@ -116,7 +116,8 @@ TEST_F(ModelViewer, ANewRobotLooksFromItsFirstPictureAsItGoesOn) {
         Frames(2);
         const HostPicture later = HostShownPicture();
         int different = 0;
-        for (size_t i = 0; i < first.rgb.size(); ++i) different += std::abs(first.rgb[i] - later.rgb[i]) > 50;
+        const size_t end = first.rgb.size() / 4 * 3;  // the help below turns in
+        for (size_t i = 0; i < end; ++i) different += std::abs(first.rgb[i] - later.rgb[i]) > 50;
         EXPECT_LT(different, 1500) << &change - changes;
     }
 }

@@ -1,5 +1,7 @@
 #include "overlays/overlayManager.h"
 
+#include <numbers>
+
 #include "core/frameInfo.h"
 #include "engine/displayTest.h"
 #include "overlays/shapeOverlay.h"
@@ -28,12 +30,10 @@ class OverlayManager : public DisplayTest {
         return new QGM_TextureOverlay(x, y, width, height, nullptr, float(colour.r) / 117, float(colour.g) / 127,
                                       float(colour.b) / 127, alpha, style, 0);
     }
-    // Of the screen's own axes. What changed has arrived after two pictures.
+    // Of the screen's own axes.
     Rgb At(int x, int y) {
-        for (int i = 0; i < 2; ++i) {
-            m_manager->Draw();
-            Show();
-        }
+        m_manager->Draw();
+        Show();
         return Pixel(kWidth / 2 + x, kHeight / 2 - y);
     }
 
@@ -124,6 +124,31 @@ TEST_F(OverlayManager, GroupsMoveTogether) {
     EXPECT_TRUE(Near(At(10, 100), kRed));
     child->SetInfoIdx(QGM_INFO_COLOUR, 3, 0);
     EXPECT_TRUE(Near(At(10, 100), kBlack));
+}
+
+TEST_F(OverlayManager, TurnedOverlaysNarrow) {
+    StartOverlays();
+    QGM_Overlay* overlay = m_set->AddOverlay(Rectangle(0, 0, 100, 100, kRed));
+    for (const int axis : {0, 1}) {
+        const int x = axis == 1, y = axis == 0;  // along which it narrows
+        overlay->SetInfo(QGM_INFO_ROTATION, 0, 0, 0, 0);
+        overlay->SetInfoIdx(QGM_INFO_ROTATION, axis, std::numbers::pi_v<float> / 3);  // to half its size
+        EXPECT_TRUE(Near(At(22 * x, 22 * y), kRed)) << axis;
+        EXPECT_TRUE(Near(At(-22 * x, -22 * y), kRed)) << axis;
+        EXPECT_TRUE(Near(At(28 * x, 28 * y), kBlack)) << axis;
+        EXPECT_TRUE(Near(At(45 * y, 45 * x), kRed)) << axis;
+    }
+}
+
+TEST_F(OverlayManager, DepthCountsInPerspective) {
+    StartOverlays();
+    m_manager->SetProjectionMode(BPROJECTION_PERSPECTIVE);
+    QGM_Overlay* overlay = m_set->AddOverlay(Rectangle(0, 0, 100, 100, kRed));
+    overlay->SetInfo(QGM_INFO_POSITION, 0, 0, 400, 0);
+    EXPECT_TRUE(Near(At(40, 0), kRed));
+    overlay->SetInfo(QGM_INFO_POSITION, 0, 0, 800, 0);
+    EXPECT_TRUE(Near(At(40, 0), kBlack));
+    EXPECT_TRUE(Near(At(10, 0), kRed));
 }
 
 TEST_F(OverlayManager, FillsRingsClockwise) {

@@ -58,6 +58,7 @@ TEST_F(TextureOverlay, TurnsAndRepeatsItsTexture) {
         m_set->AddOverlay(new QGM_TextureOverlay(100, 0, 60, 60, texture, 1, 1, 1, 1, 0, QGM_PICTURE_MIRRORY));
     m_set->AddOverlay(new QGM_TextureOverlaySubset(-100, 0, 60, 60, texture, 1, 1, 1, 1, 0, 0, 1, 0.75f, 1));
     overlay->SetTile(1, 2);
+    bdSetRenderState(BRENDERSTATE_WRAP, BWRAP_CLAMP);  // as a mesh leaves it
     Draw();
     EXPECT_GT(At(0, 20).r, At(0, 5).r);
     EXPECT_GT(At(0, -8).r, 150);  // its second copy begins in the middle

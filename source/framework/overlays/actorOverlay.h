@@ -31,6 +31,9 @@ class QGM_ActorOverlay : public QGM_Overlay {
     // The light goes to the active state, which owns it from then on. It shines for this overlay alone.
     void SetupLight(QGM_LightSource* light, int use);
 
+  protected:
+    bool HasDepth() const override { return true; }
+
   private:
     struct Window {
         int x, y, width, height;  // in display pixels from the top-left corner

@@ -95,18 +95,18 @@ void QGM_Overlay::Init2(float x, float y, float width, float height, float r, fl
 void QGM_Overlay::SetSize(float width, float height) {
     m_halfWidth = width / 2;
     m_halfHeight = height / 2;
-    m_changed = 2;
+    m_changed = true;
 }
 
 void QGM_Overlay::SetInfo(QGM_EOverlayInfoType type, float a, float b, float c, float d) {
     m_tasks[type].reset();
     m_info[type] = {a, b, c, d};
-    m_changed = 2;
+    m_changed = true;
 }
 
 void QGM_Overlay::SetInfoIdx(QGM_EOverlayInfoType type, int component, float value) {
     m_info[type][component] = value;
-    m_changed = 2;
+    m_changed = true;
 }
 
 void QGM_Overlay::GetInfo(QGM_EOverlayInfoType type, float* a, float* b, float* c, float* d) const {
@@ -140,7 +140,7 @@ void QGM_Overlay::AlterTo(QGM_EOverlayInfoType type, float a, float b, float c, 
     QGM_OverlayTask& task = m_tasks[type].emplace(duration, delay, taskFlags);
     task.m_from = m_info[type];
     task.m_to = Target(type, {a, b, c, d}, mode);
-    m_changed = 2;
+    m_changed = true;
 }
 
 void QGM_Overlay::AlterToIdx(QGM_EOverlayInfoType type, int component, float value, float duration, float delay,
@@ -156,7 +156,7 @@ void QGM_Overlay::AlterFrom(QGM_EOverlayInfoType type, float a, float b, float c
     QGM_OverlayTask& task = m_tasks[type].emplace(duration, delay, taskFlags);
     task.m_to = to;
     task.m_from = m_info[type] = Target(type, {a, b, c, d}, mode);
-    m_changed = 2;
+    m_changed = true;
 }
 
 void QGM_Overlay::AlterFromIdx(QGM_EOverlayInfoType type, int component, float value, float duration, float delay,
@@ -169,7 +169,7 @@ void QGM_Overlay::Update() {
     for (int type = 0; type < QGM_INFO_COUNT; ++type) {
         std::optional<QGM_OverlayTask>& task = m_tasks[type];
         if (!task) continue;
-        m_changed = 2;
+        m_changed = true;
         if (!task->Update(m_info[type])) continue;
         m_info[type] = task->m_to;
         if (type == QGM_INFO_ROTATION) std::ranges::transform(m_info[type], m_info[type].begin(), utilAabs);
@@ -197,18 +197,38 @@ int QGM_Overlay::IsActive(QGM_EOverlayInfoType type) const {
 
 // ---- Place
 
-int QGM_Overlay::SetObjectMatrix() {
-    if (m_parent && m_parent->m_changed > 0) m_changed = 2;
-    if (m_changed > 0) {
-        UpdateMatrix();
-        m_visible = IsSeen();
-        --m_changed;
-    }
-    if (m_visible) bdSetObjectMatrix(m_matrix);
-    return m_visible;
+void QGM_Overlay::SetParent(QGM_Overlay* parent) {
+    m_parent = parent;
+    m_changed = true;
 }
 
+int QGM_Overlay::SetObjectMatrix() {
+    UpdateMatrix();
+    if (!IsSeen()) return 0;
+    float matrix[4][4];
+    std::copy_n(&m_matrix[0][0], 16, &matrix[0][0]);
+    if (bViewInfo.projectionMode == BPROJECTION_SCREEN && !HasDepth()) {
+        for (float* row : matrix) row[2] = 0;  // what stands out of the screen would be clipped
+    }
+    bdSetObjectMatrix(matrix);
+    return 1;
+}
+
+// The parent may be drawn later, or not at all.
 void QGM_Overlay::UpdateMatrix() {
+    Fit();
+    if (m_parent) {
+        m_parent->UpdateMatrix();
+        m_changed |= m_parentMoves != m_parent->m_moves;
+        m_parentMoves = m_parent->m_moves;
+    }
+    if (!m_changed) return;
+    BuildMatrix();
+    m_changed = false;
+    ++m_moves;
+}
+
+void QGM_Overlay::BuildMatrix() {
     const _QGM_OverlayInfo& angles = m_info[QGM_INFO_ROTATION];
     const _QGM_OverlayInfo& scale = m_info[QGM_INFO_SCALE];
     bmMatXYZRotation(m_matrix, utilAabs(angles[0]), utilAabs(angles[1]), utilAabs(angles[2]));

@@ -1,7 +1,8 @@
 // An element that the game draws over its scene: a text, a picture, a gauge, a panel.
 // The screen's origin is its centre, x to the right and y up, in pixels. An overlay takes place and colour from its
-// parent: it lies in the parent's space and its colour is multiplied by the parent's. What follows a parent that
-// moves arrives within two pictures.
+// parent: it lies in the parent's space and its colour is multiplied by the parent's.
+// The screen is flat: an overlay that turns about x or y narrows, and z counts for nothing but in a manager in
+// perspective.
 #pragma once
 
 #include <array>
@@ -87,15 +88,15 @@ class QGM_Overlay : public QGM_Object {
 
     virtual void Update();
     virtual void Draw(float /*alpha*/) {}
-    virtual int SetObjectMatrix();  // 0 when there is nothing to draw
-    virtual void SetObjectMatrixTranslationOnly();
+    int SetObjectMatrix();  // 0 when there is nothing to draw
+    void SetObjectMatrixTranslationOnly();
 
     void Init(float x, float y, float width, float height, float r, float g, float b, float a, uint32_t style) {
         Init2(x, y, width, height, r, g, b, a, r, g, b, a, style);
     }
     void Init2(float x, float y, float width, float height, float r, float g, float b, float a, float r2, float g2,
                float b2, float a2, uint32_t style);
-    void SetParent(QGM_Overlay* parent) { m_parent = parent; }
+    void SetParent(QGM_Overlay* parent);
     void LeechOffOverlay(QGM_Overlay* other) { m_leech = other; }  // is drawn where the other one is
     void SetSize(float width, float height);
     void SetStyle(uint32_t style) { m_style = style; }
@@ -131,6 +132,9 @@ class QGM_Overlay : public QGM_Object {
     _TBPrimVertex MakeVertex(QGM_EOverlayCorner corner, float alpha, float x, float y, float u = 0,
                              float v = 0) const;
 
+    virtual void Fit() {}  // takes what it has from its content; called before its place is used
+    virtual bool HasDepth() const { return false; }  // on the flat screen, too
+
     float m_halfWidth = 0, m_halfHeight = 0;
     uint32_t m_style = 0;
 
@@ -139,6 +143,7 @@ class QGM_Overlay : public QGM_Object {
     friend class QGM_OverlayManager;
 
     void UpdateMatrix();
+    void BuildMatrix();
     bool IsSeen() const;
     void PlaceEdge(float* position, float halfWidth, float halfHeight) const;
     _QGM_OverlayInfo WithComponent(QGM_EOverlayInfoType type, int component, float value, uint32_t mode) const;
@@ -150,6 +155,7 @@ class QGM_Overlay : public QGM_Object {
     std::array<_QGM_OverlayInfo, QGM_INFO_COUNT> m_info = {};
     std::array<std::optional<QGM_OverlayTask>, QGM_INFO_COUNT> m_tasks;
     float m_matrix[4][4] = {};
-    int m_changed = 2;  // pictures for which the matrix is still built anew
-    int m_visible = 0;
+    bool m_changed = true;  // since the matrix was built
+    uint32_t m_moves = 0;   // how often it was built
+    uint32_t m_parentMoves = 0;
 };

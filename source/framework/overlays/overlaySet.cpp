@@ -13,7 +13,6 @@ QGM_OverlaySet::QGM_OverlaySet(float dimAlpha, const char* name, uint32_t flags)
       m_dimAlpha(dimAlpha),
       m_flags(flags) {
     m_root = AddOverlay(new QGM_Overlay(0, 0));
-    m_root->UpdateMatrix();  // the others are drawn before it
 }
 
 QGM_OverlaySet::~QGM_OverlaySet() {
@@ -26,14 +25,14 @@ QGM_OverlaySet::~QGM_OverlaySet() {
 void QGM_OverlaySet::Link(QGM_Overlay* overlay) {
     m_overlays.push_front(overlay);
     overlay->m_set = this;
-    overlay->m_parent = m_root;
+    overlay->SetParent(m_root);
 }
 
 void QGM_OverlaySet::Unlink(QGM_Overlay* overlay) {
     m_overlays.remove(overlay);
     if (overlay == m_root) m_root = nullptr;
     for (QGM_Overlay* other : m_overlays) {
-        if (other->m_parent == overlay) other->m_parent = m_root;
+        if (other->m_parent == overlay) other->SetParent(m_root);
         if (other->m_leech == overlay) other->m_leech = nullptr;
     }
 }

@@ -67,13 +67,11 @@ void QGM_StringOverlay::SetString(const char16_t* text, QGM_FontResource* font) 
 }
 
 // A label is measured as soon as its font is there.
-int QGM_StringOverlay::SetObjectMatrix() {
-    if (m_halfWidth == 0 && m_font && m_font->m_font && !m_text.empty()) {
-        float width, height;
-        bdFontExtent(m_font->m_font, m_text.data(), int(m_text.size()), &width, &height, FontPrintCallback, this);
-        SetSize(width, height);
-    }
-    return QGM_Overlay::SetObjectMatrix();
+void QGM_StringOverlay::Fit() {
+    if (m_halfWidth != 0 || !m_font || !m_font->m_font || m_text.empty()) return;
+    float width, height;
+    bdFontExtent(m_font->m_font, m_text.data(), int(m_text.size()), &width, &height, FontPrintCallback, this);
+    SetSize(width, height);
 }
 
 // ---- Letter by letter

@@ -37,12 +37,14 @@ class QGM_StringOverlay : public QGM_Overlay {
 
     void Update() override;
     void Draw(float alpha) override;
-    int SetObjectMatrix() override;
 
     void SetString(const char16_t* text, QGM_FontResource* font = nullptr);  // NULL: no text; the same font
     void StartVidiPrinting(float interval, float delay);  // shows the text letter by letter; seconds
     void AddExtendedStyle(uint32_t style) { m_extStyle |= style; }
     void RemoveExtendedStyle(uint32_t style) { m_extStyle &= ~style; }
+
+  protected:
+    void Fit() override;
 
   private:
     void TypeLetter();

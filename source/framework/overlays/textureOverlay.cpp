@@ -20,7 +20,8 @@ void QGM_TextureOverlay::SetTexture(QGM_TextureResource* texture, char resetSize
     if (resetSize) SetSize(0, 0);
 }
 
-void QGM_TextureOverlay::FitTexture() {
+void QGM_TextureOverlay::Fit() {
+    if (m_style & QGM_STYLE_TILED) SetTile(GetInfoIdx(QGM_INFO_SCALE, 0), GetInfoIdx(QGM_INFO_SCALE, 1));
     if (!m_texture || !m_texture->m_texture || (m_halfWidth != 0 && m_halfHeight != 0)) return;
     const float width = float(m_texture->m_width), height = float(m_texture->m_height);
     float fittedWidth = m_halfWidth != 0 ? 2 * m_halfWidth : width;
@@ -32,14 +33,8 @@ void QGM_TextureOverlay::FitTexture() {
     SetSize(fittedWidth, fittedHeight);
 }
 
-int QGM_TextureOverlay::SetObjectMatrix() {
-    FitTexture();
-    const int visible = QGM_Overlay::SetObjectMatrix();
-    if (m_style & QGM_STYLE_TILED) SetTile(GetInfoIdx(QGM_INFO_SCALE, 0), GetInfoIdx(QGM_INFO_SCALE, 1));
-    return visible;
-}
-
 void QGM_TextureOverlay::Draw(float alpha) {
+    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_REPEAT}});  // meshes leave it as it was for them
     const bool mirrorX = m_extStyle & QGM_PICTURE_MIRRORX, mirrorY = m_extStyle & QGM_PICTURE_MIRRORY;
     DrawPicture(alpha, mirrorX ? m_tileU : 0, mirrorX ? 0 : m_tileU, mirrorY ? m_tileV : 0, mirrorY ? 0 : m_tileV);
     if (m_extStyle & (QGM_PICTURE_RAISED | QGM_PICTURE_SUNKEN)) DrawBevel(alpha);

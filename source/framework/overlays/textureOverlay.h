@@ -25,17 +25,16 @@ class QGM_TextureOverlay : public QGM_Overlay {
     }
 
     void Draw(float alpha) override;
-    int SetObjectMatrix() override;
 
     void SetTexture(QGM_TextureResource* texture, char resetSize);  // not 0: takes the size of the new texture
     void SetTile(float u, float v) { m_tileU = u, m_tileV = v; }    // how often the texture repeats
     void SetBevelSize(float size) { m_bevelSize = size; }
 
   protected:
+    void Fit() override;
     void DrawPicture(float alpha, float leftU, float rightU, float topV, float bottomV) const;
 
   private:
-    void FitTexture();
     void DrawBevel(float alpha) const;
 
     QGM_TextureResource* m_texture;
