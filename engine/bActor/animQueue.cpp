@@ -26,6 +26,8 @@ static _TBAnimQueueEntry* FindFreeEntry(const _TBActorNodeInstance* node) {
     return nullptr;
 }
 
+bool bIsQueueFull(const _TBActorNodeInstance* node) { return !FindFreeEntry(node); }
+
 template <typename Apply>
 static void ForEachEntry(const _TBActorNodeInstance* node, int from, const Apply& apply) {
     for (int i = from; i < node->queueLength; ++i) {

@@ -90,4 +90,5 @@ void baMatchNodeAnim(_TBActorNodeInstance* dest, _TBActorNodeInstance* source, i
 
 // What plays, or NULL.
 _TBAnimQueueEntry* bPlayingEntry(const _TBActorNodeInstance* node);
+bool bIsQueueFull(const _TBActorNodeInstance* node);
 void bCopyQueueEntries(_TBActorNodeInstance* dest, const _TBActorNodeInstance* source);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstdio>
 #include <span>
 #include <utility>
@@ -119,13 +120,22 @@ static void AddWay(AnimUpdate* update, const _TBActorNodeInstance* node, const R
     for (int i = 0; i < 3; ++i) update->way[i] += (to[i] - from[i]) * share;
 }
 
-static void Pose(_TBActorInstance* instance, _TBActorNodeInstance* node, const _TBAnimQueueEntry& entry) {
+// Blending from a pose, a whole frame goes that part of the way that is left which the blend has reached. Other
+// steps get as far in the same time.
+static float PartOfWayLeft(float blend, const _TBAnimQueueEntry& entry, float frames) {
+    const float inWholeFrames = (blend + entry.blend + entry.blendRate) / 2;
+    return 1 - std::pow(1 - std::clamp(inWholeFrames, 0.0f, 1.0f), frames);
+}
+
+// After a step that began at the given blend.
+static void Pose(_TBActorInstance* instance, _TBActorNodeInstance* node, const _TBAnimQueueEntry& entry,
+                 float blend, float frames) {
     if (entry.kind == BANIM_PLAY)
         baSetNodeFrame(instance, node, entry.time1, 0);
     else if (entry.kind == BANIM_BLEND)
         baSetNodeBlend(instance, node, entry.time1, entry.time2, entry.blend, 0);
     else
-        baSetNodeBlendTargetValue(instance, node, entry.time1, entry.blend, 0);
+        baSetNodeBlendTargetValue(instance, node, entry.time1, PartOfWayLeft(blend, entry, frames), 0);
 }
 
 static void Report(AnimUpdate* update, _TBActorNodeInstance* node, const _TBAnimQueueEntry& entry) {
@@ -182,7 +192,8 @@ static bool GoOn(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEnt
 static bool PlayEntry(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry, float* frames) {
     const EntryRuns runs(*entry, *frames);
     const double part = runs.part;
-    *frames -= float(*frames * part);
+    const float played = float(*frames * part);
+    *frames -= played;
     entry->time1 = int32_t(runs.time1.At(part));
     entry->time2 = int32_t(runs.time2.At(part));
     entry->blend = float(runs.blend.At(part));
@@ -191,7 +202,7 @@ static bool PlayEntry(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQue
         AddWay(update, node, runs.time1, part, 1 - share);
         AddWay(update, node, runs.time2, part, share);
     }
-    Pose(update->instance, node, *entry);
+    Pose(update->instance, node, *entry, float(runs.blend.from), played);
 
     const bool isNew = entry->flags & BANIMFLAG_NEW;
     entry->flags &= ~BANIMFLAG_NEW;
@@ -220,14 +231,15 @@ static const _TBActorNodeInstance* FindLeader(const _TBActorNodeInstance* node, 
 }
 
 // Eases into what the other node plays, then takes over its queue. False when the node is done.
-static bool FollowNode(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry) {
+static bool FollowNode(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQueueEntry* entry, float frames) {
     const _TBActorNodeInstance* const leader = FindLeader(node, entry);
     if (!leader) {
         Finish(update, node, entry);
         return true;
     }
     const _TBAnimQueueEntry& led = *bPlayingEntry(leader);
-    entry->blend += entry->blendRate;
+    const float blend = entry->blend;
+    entry->blend += entry->blendRate * frames;
     if (entry->blend > 1 || led.kind != BANIM_PLAY) {
         Report(update, node, *entry);
         bCopyQueueEntries(node, leader);
@@ -236,7 +248,7 @@ static bool FollowNode(AnimUpdate* update, _TBActorNodeInstance* node, _TBAnimQu
     entry->segment1 = led.segment1;
     entry->time1 = led.time1;
     entry->speed1 = 0;
-    Pose(update->instance, node, *entry);
+    Pose(update->instance, node, *entry, blend, frames);
     return false;
 }
 
@@ -250,7 +262,7 @@ static void PlayQueue(AnimUpdate* update, _TBActorNodeInstance* node) {
         if (!entry || entry->update == bAnimUpdate) return;
         if (entry != last) ++update->playing;
         last = entry;
-        const bool goesOn = entry->kind == BANIM_BLENDTONODE ? FollowNode(update, node, entry)
+        const bool goesOn = entry->kind == BANIM_BLENDTONODE ? FollowNode(update, node, entry, frames)
                                                              : PlayEntry(update, node, entry, &frames);
         if (!goesOn) return;
     }

@@ -99,6 +99,20 @@ TEST_F(AnimUpdates, ABlendEasesInAndGoesOnWithoutAPause) {
     EXPECT_NEAR(hand->translation[0], 5, 0.01f);
 }
 
+TEST_F(AnimUpdates, BlendsKeepThePaceOfGameTime) {
+    _TBActorNodeInstance* const hand = Node("hand");
+    for (const float step : {1.0f, 0.2f, 3.0f}) {
+        baSetNodeFrame(m_puppet, nullptr, 0, 1);
+        BlendState("still", 0.1f, BANIMFLAG_LOOP);
+        Run(2.99f, step);
+        EXPECT_NEAR(hand->translation[0], 50 * (1 - 0.9f * 0.8f * 0.7f), 1) << step;
+        const float place = hand->translation[0];
+        for (int i = 0; i < 10; ++i) Update(0);
+        EXPECT_EQ(hand->translation[0], place);
+        baFlushNodeQueue(m_puppet, nullptr, 1, 0);
+    }
+}
+
 TEST_F(AnimUpdates, ReceiversMayReplaceWhatPlays) {
     Play("walk");
     Play("nod");

@@ -53,6 +53,21 @@ TEST_F(ActorLooks, TurnToTheTargetAndBack) {
     EXPECT_FALSE(m_man->ClearLookingNode(kHead, 2));
 }
 
+TEST_F(ActorLooks, LeaveAStillHeadAsItWas) {
+    m_man->ClearDefaultAnim();
+    const float right[] = {100, 0, -100, 1};
+    for (const bool smoothly : {true, false}) {
+        m_man->SetupStaticLookingNode(kHead, right, 0.5f, kFree);
+        Frames(10);
+        EXPECT_GT(std::abs(Turn()), 0.3f);
+        smoothly ? (void)m_man->ClearLookingNode(kHead, 0.5f) : m_man->ClearAllLookingNodes();
+        Frames(1);
+        EXPECT_EQ(std::abs(Turn()) > 0.1f, smoothly);
+        Frames(10);
+        EXPECT_EQ(Turn(), 0);
+    }
+}
+
 TEST_F(ActorLooks, EndWithTheirTarget) {
     QGM_ActorResource* target = Add();
     target->m_nextPosition[0] = 100;

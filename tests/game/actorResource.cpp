@@ -18,10 +18,15 @@ class ActorResource : public ManagerTest {
         const ActorSource man = {
             .nodes = {{.name = "root", .translation = {{0, {0, 0, 0}}, {40, {0, 40, 0}}}},
                       {.name = "hand", .parent = 0, .translation = {{0, {2, 0, 0}}}},
-                      {.name = "camera", .parent = 0}},
+                      {.name = "camera", .parent = 0},
+                      {.name = "motion", .parent = 0, .translation = {{0, {0, 0, 0}}, {40, {0, 0, 200}}}}},
             .segments = {{"breathe", 0, 10}, {"wave", 10, 40}, {"pose", 20, 20}},
         };
-        const ActorSource prop = {.nodes = {{.name = "root", .batches = {ActorBox(1, 1, 1, {0, 200, 0})}}}};
+        const ActorSource prop = {.nodes = {{.name = "root", .batches = {ActorBox(1, 1, 1, {0, 200, 0})}},
+                                            {.name = "back",
+                                             .parent = 0,
+                                             .translation = {{0, {0, 0, 3}}},
+                                             .batches = {ActorBox(1, 1, 1, {200, 0, 0})}}}};
         const auto face = MakeTexture({{}, {"rgba8", "8x8", "frames=3,100", "fill:ff0000"}}).bytes;
         PutPackages({{"robots",
                       {{"man.obe", "ACTR", StoreActor(man)},
@@ -61,6 +66,63 @@ TEST_F(ActorResource, FallsBackToItsDefaultAnimation) {
     man->FlushAnims(0);
     ASSERT_TRUE(man->PlayAnim("pose", 1, 0, 1));
     EXPECT_EQ(man->GetAnimProgress(), 0) << "one frame long";
+}
+
+TEST_F(ActorResource, ANewDefaultAnimationTakesOverFromTheOldOneOnly) {
+    QGM_ActorResource* man = Add("man.obe", "breathe");
+    Update(man, 5);
+    EXPECT_TRUE(man->SetDefaultAnim("wave", 0, 0));
+    Update(man, 15);
+    EXPECT_GT(man->m_rootNode->translation[1], 20) << "waves";
+    EXPECT_TRUE(!man->IsAnimPlaying() && man->IsPlayingDefault());
+
+    man->ClearDefaultAnim();
+    const float height = man->m_rootNode->translation[1];
+    Update(man, 5);
+    EXPECT_EQ(man->m_rootNode->translation[1], height) << "nothing plays";
+    EXPECT_FALSE(man->IsAnimPlaying());
+
+    ASSERT_TRUE(man->PlayAnim("wave", 0, 0, 1));
+    EXPECT_FALSE(man->SetDefaultAnim("breathe", 0, 0));
+    Update(man, 20);
+    EXPECT_TRUE(man->IsAnimPlaying(man->FindAnim("wave")) && !man->IsPlayingDefault());
+    Update(man, 20);
+    EXPECT_TRUE(!man->IsAnimPlaying() && man->IsPlayingDefault());
+
+    // What was started behind the old one comes first.
+    ASSERT_TRUE(man->PlayAnim("wave", 0, 0, 1));
+    man->SetDefaultAnim("pose", 0, 0);
+    Update(man, 1);
+    EXPECT_TRUE(man->IsAnimPlaying(man->FindAnim("wave")));
+}
+
+TEST_F(ActorResource, RefusesWhatItsQueueHasNoRoomFor) {
+    QGM_ActorResource *man = Add("man.obe", "breathe"), *still = Add("man.obe", nullptr, QGM_ACTOR_DRAWN);
+    man->FlushAnims(0);
+    EXPECT_TRUE(man->PlayAnim("wave", 0, 0, 1) && man->PlayAnim("breathe", 0, 0, 1));
+    EXPECT_FALSE(man->PlayAnim("wave", 1, 0, 1));
+    EXPECT_FALSE(still->PlayAnim("wave", 1, 0, 1));
+    Reload();
+    Update(man, 60);
+    EXPECT_FALSE(man->IsAnimPlaying()) << "nothing loops";
+}
+
+TEST_F(ActorResource, TellsWhereItsAnimationAndItsNodesGo) {
+    QGM_ActorResource* man = Add("man.obe", "breathe", 7 | QGM_ACTOR_ROOTMOTION | QGM_ACTOR_COLLISIONNODES);
+    man->m_nextPosition[0] = 50;
+    for (int i = 0; i < 2; ++i) {  // before and after it was drawn
+        Update(man, 1);
+        float position[4];
+        ASSERT_TRUE(man->GetNodePosition(man->FindNode("hand"), position));
+        EXPECT_TRUE(Near(position, {52, man->m_rootNode->translation[1], man->m_position[2], 1}));
+        EXPECT_TRUE(
+            Near(man->m_collisionNodes[1].data(), {52, man->m_rootNode->translation[1], man->m_position[2]}));
+        EXPECT_TRUE(Near(man->m_motion, {0, 0, 5}, 0.01f));
+        man->Draw();
+    }
+    man->ClearDefaultAnim();
+    Update(man, 1);
+    EXPECT_TRUE(Near(man->m_motion, {0, 0, 0}));
 }
 
 TEST_F(ActorResource, GoesOnWhenItsPackageReturns) {
@@ -190,6 +252,7 @@ TEST_F(ActorResource, IsDrawnOnceInTheRightPass) {
     const auto green = [&](bool alphaPass) {
         for (QGM_ActorResource* actor : {man, prop}) alphaPass ? actor->DrawAlpha() : actor->Draw();
         Show();
+        EXPECT_EQ(Pixel(kWidth / 2, kHeight / 2).r, 0) << "its back shows through";
         return Pixel(kWidth / 2, kHeight / 2).g;
     };
     const int solid = green(false);
@@ -205,6 +268,11 @@ TEST_F(ActorResource, IsDrawnOnceInTheRightPass) {
 
     prop->AttachTo(man, bkStringCRC("root"));
     EXPECT_NEAR(green(false), solid, 3);
+    man->m_faded = true;
+    man->m_alpha = 128;
+    EXPECT_EQ(green(false), 0);
+    EXPECT_NEAR(green(true), solid / 2, 3);
+    man->m_faded = false;
     baHideNode(man->m_rootNode, 0);
     EXPECT_EQ(green(false), 0);
     prop->DetachMe();

@@ -41,7 +41,7 @@ int QGM_ActorResource::PlayAnim(NameCRC name, int loop, int blend, float speed) 
 }
 
 int QGM_ActorResource::PlayAnim(const _TBActorAnimSegment* segment, int loop, int blend, float speed) {
-    if (!segment || !m_loaded) return 0;
+    if (!segment || !m_loaded || bIsQueueFull(m_rootNode)) return 0;
     ResetAnimMarkers();
     QueueAnim(segment, blend ? BANIM_BLENDSTATE : BANIM_PLAY, speed, -1, loop, AnimCallback);
     m_savedAnim = {.name = segment->name, .speed = speed, .loops = loop != 0};
@@ -50,7 +50,7 @@ int QGM_ActorResource::PlayAnim(const _TBActorAnimSegment* segment, int loop, in
 
 int QGM_ActorResource::PlayDefaultAnim(int blend, float startFraction) {
     const _TBActorAnimSegment* segment = FindAnim(m_defaultAnim);
-    if (!segment || PlayingEntry()) return 0;
+    if (!segment || PlayingEntry() || bIsQueueFull(m_rootNode)) return 0;
     const float fraction = startFraction >= 0 && startFraction <= 1 ? startFraction : 0;
     const int32_t start = segment->start + bmFloatToInt(fraction * float(segment->end - segment->start));
     QueueAnim(segment, blend ? BANIM_BLENDSTATE : BANIM_PLAY, 1, start, true, nullptr);
@@ -65,6 +65,7 @@ int QGM_ActorResource::SetDefaultAnim(const char* name, int blend, float startFr
 
 int QGM_ActorResource::SetDefaultAnim(NameCRC name, int blend, float startFraction) {
     if (name == NameCRC{}) return 0;
+    if (name != m_defaultAnim) ClearDefaultAnim();
     m_defaultAnim = name;
     return m_loaded ? PlayDefaultAnim(blend, startFraction) : 1;
 }
@@ -73,6 +74,14 @@ int QGM_ActorResource::SetDefaultAnim(const _TBActorAnimSegment* segment, int bl
     if (!segment) return 0;
     SetDefaultAnim(segment->name, blend, startFraction);
     return 1;
+}
+
+void QGM_ActorResource::ClearDefaultAnim() {
+    m_defaultAnim = {};
+    if (!PlayingEntry() || !IsPlayingDefault()) return;
+    const SavedAnim waiting = m_savedAnim;  // has no name when nothing waits behind the loop
+    FlushAnims(0);
+    PlayAnim(waiting.name, waiting.loops, 1, waiting.speed);
 }
 
 // Goes on where the package left. False when there is nothing to go on with.
@@ -125,9 +134,15 @@ const _TBAnimQueueEntry* QGM_ActorResource::PlayingEntry() const {
     return entry && entry->segment1 ? entry : nullptr;
 }
 
+bool QGM_ActorResource::IsPlayingDefault() const {
+    if (!m_loaded) return m_savedAnim.name == NameCRC{} || !m_savedAnim.resumes;
+    const _TBAnimQueueEntry* entry = PlayingEntry();
+    return !entry || !entry->callback;
+}
+
 int QGM_ActorResource::IsAnimPlaying(const _TBActorAnimSegment* segment) {
     const _TBAnimQueueEntry* entry = PlayingEntry();
-    if (!entry || entry->segment1 == FindAnim(m_defaultAnim)) return 0;
+    if (IsPlayingDefault() || !entry || entry->segment1 == FindAnim(m_defaultAnim)) return 0;
     return !segment || segment == entry->segment1;
 }
 

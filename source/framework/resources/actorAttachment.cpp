@@ -62,11 +62,18 @@ void QGM_ActorResource::PlaceOnParent() {
     bmMatrixToQuat(m_orientation, matrix);
 }
 
-void QGM_ActorResource::DrawAttached() {
+void QGM_ActorResource::PlaceAttached() {
     for (QGM_ActorResource* child : m_attached) {
         if (!child->IsDrawnByParent()) continue;
         child->Prepare();
         child->PlaceOnParent();
+    }
+}
+
+void QGM_ActorResource::DrawAttached() {
+    PlaceAttached();
+    for (QGM_ActorResource* child : m_attached) {
+        if (!child->IsDrawnByParent()) continue;
         child->EnableRenderModes(1);
         baDrawActorInstance(&child->m_instance, 3, BPREP_IFVISIBLE | BPREP_TESTNOW);
         child->EnableRenderModes(0);

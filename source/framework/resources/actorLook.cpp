@@ -12,13 +12,23 @@ static auto FindLook(auto& lookingNodes, NameCRC node) {
     return std::ranges::find(lookingNodes, node, &_QGM_LookingNode::node);
 }
 
+// Undoes the last turn, unless an animation has posed the node since.
+static void TurnBack(_QGM_LookingNode& looking, _TBActorNodeInstance* node) {
+    if (std::ranges::equal(node->orientation, looking.turned))
+        std::ranges::copy(looking.rest, node->orientation);
+    else
+        std::ranges::copy(node->orientation, looking.rest);
+}
+
 _QGM_LookingNode& QGM_ActorResource::SetupLookingNode(NameCRC node, float rate, const _QGM_LookLimits& limits) {
     _QGM_LookingNode looking;
     const auto old = FindLook(m_lookingNodes, node);
     if (old != m_lookingNodes.end()) {
-        looking.weight = old->weight;
+        looking = *old;
+        looking.trackedPoint = nullptr;
+        looking.actor = nullptr;
         looking.glides = old->weight > 0;
-        std::ranges::copy(old->lastTarget, looking.lastTarget);
+        looking.clearing = false;
         m_lookingNodes.erase(old);
     }
     looking.node = node;
@@ -52,7 +62,11 @@ int QGM_ActorResource::ClearLookingNode(NameCRC node, float rate) {
     return 1;
 }
 
-void QGM_ActorResource::ClearAllLookingNodes() { m_lookingNodes.clear(); }
+void QGM_ActorResource::ClearAllLookingNodes() {
+    for (_QGM_LookingNode& looking : m_lookingNodes)
+        if (_TBActorNodeInstance* node = FindNode(looking.node)) TurnBack(looking, node);
+    m_lookingNodes.clear();
+}
 
 int QGM_ActorResource::IsNodeLookingAtTarget(NameCRC node) const {
     const auto looking = FindLook(m_lookingNodes, node);
@@ -89,6 +103,7 @@ static int SetupLookingVector(const _QGM_LookingNode& looking, float* out) {
 bool QGM_ActorResource::UpdateLookingNode(_QGM_LookingNode& looking) {
     _TBActorNodeInstance* node = FindNode(looking.node);
     if (!node) return true;
+    TurnBack(looking, node);
     const float rate = std::min(looking.rate, 1.0f);
     looking.weight += ((looking.clearing ? 0 : 1) - looking.weight) * rate;
     if (looking.clearing && looking.weight <= kClearedWeight) return false;
@@ -104,5 +119,6 @@ bool QGM_ActorResource::UpdateLookingNode(_QGM_LookingNode& looking) {
     const _QGM_LookLimits& limits = looking.limits;
     baNodeLookAt(&m_instance, node, target, limits.pitchMin, limits.pitchMax, limits.pitchOffset, limits.yawMin,
                  limits.yawMax, limits.yawOffset, looking.weight, 0);
+    std::ranges::copy(node->orientation, looking.turned);
     return true;
 }

@@ -88,12 +88,14 @@ void QGM_ActorResource::PlaceInstance() {
 
 int QGM_ActorResource::Update() {
     std::ranges::copy(m_nextPosition, m_position);
+    std::copy_n(bIdentityVector, 4, m_motion);
     if (!m_loaded) return 1;
+    m_nodesPlaced = false;
     if (m_flags & QGM_ACTOR_ANIMATED && m_flags & QGM_ACTOR_UPDATED) {
-        float motion[4] = {};
-        baUpdateNodes(&m_instance, m_instance.rootNodeInstance, g_frame.m_gameFrameTime * 60 * m_animSpeed, motion);
+        baUpdateNodes(&m_instance, m_instance.rootNodeInstance, g_frame.m_gameFrameTime * 60 * m_animSpeed,
+                      m_motion);
         if (m_flags & QGM_ACTOR_ROOTMOTION)
-            for (int i = 0; i < 3; ++i) m_nextPosition[i] = m_position[i] + motion[i];
+            for (int i = 0; i < 3; ++i) m_nextPosition[i] = m_position[i] + m_motion[i];
         if (m_prepareTime > 0) UpdateAllLookingNodes();
     }
     m_prepareTime = -1;
@@ -103,6 +105,7 @@ int QGM_ActorResource::Update() {
 
 void QGM_ActorResource::UpdateCollisionNodes() {
     m_collisionNodes.clear();
+    PlaceNodes();
     const auto add = [this](const auto& self, _TBActorNodeInstance* first, int depth) -> void {
         bForEachSibling(first, [&](const _TBActorNodeInstance* node) {
             baGetNodesWorldPosition(&m_instance, node, m_collisionNodes.emplace_back().data(), nullptr);
@@ -118,8 +121,20 @@ int QGM_ActorResource::Prepare() {
     if (m_owner && now <= m_prepareTime) return 0;
     m_prepareTime = now;
     baPrepActorInstance(&m_instance, BPREP_NODES);
+    m_nodesPlaced = true;
     if (m_wobble) Wobble();
     return 1;
+}
+
+// For those who ask where they are before it is drawn.
+void QGM_ActorResource::PlaceNodes() {
+    if (m_nodesPlaced) return;
+    m_nodesPlaced = true;
+    PlaceInstance();
+    baPrepActorInstance(&m_instance, BPREP_NODES);
+    if (!IsAttachmentSetUp()) return;
+    m_parent->PlaceNodes();
+    PlaceOnParent();
 }
 
 void QGM_ActorResource::Wobble() {
@@ -138,6 +153,15 @@ void QGM_ActorResource::Wobble() {
 
 // ---- Drawing
 
+static void DrawSolid(_TBActorInstance* instance) {
+    bdSetRenderState(BRENDERSTATE_CULL, BCULL_BACK);
+    baDrawActorInstance(instance, 1, kDrawIfVisible);
+    bdSetRenderState(BRENDERSTATE_CULL, BCULL_NONE);
+    baDrawActorInstance(instance, 2, kDrawIfVisible);
+}
+
+static void DrawTranslucent(_TBActorInstance* instance) { baDrawActorInstance(instance, 4, kDrawIfVisible); }
+
 int QGM_ActorResource::Draw() {
     if (!m_loaded) return 0;
     if (m_preDraw) m_preDraw(m_preDrawContext, this);
@@ -148,14 +172,10 @@ int QGM_ActorResource::Draw() {
     PlaceInstance();
     if (m_flags & (QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW | QGM_ACTOR_RECEIVESHADOW)) Prepare();
     if (!(m_flags & QGM_ACTOR_DRAWN)) return 1;
-    if (!m_faded) {
-        EnableRenderModes(1);
-        bdSetRenderState(BRENDERSTATE_CULL, BCULL_BACK);
-        baDrawActorInstance(&m_instance, 1, kDrawIfVisible);
-        bdSetRenderState(BRENDERSTATE_CULL, BCULL_NONE);
-        baDrawActorInstance(&m_instance, 2, kDrawIfVisible);
-        EnableRenderModes(0);
-    }
+    if (m_faded) return 1;
+    EnableRenderModes(1);
+    DrawSolid(&m_instance);
+    EnableRenderModes(0);
     DrawAttached();
     return 1;
 }
@@ -163,20 +183,36 @@ int QGM_ActorResource::Draw() {
 int QGM_ActorResource::DrawAlpha() {
     if (!m_loaded || m_flags & QGM_ACTOR_ATTACHED) return 0;
     if (!(m_flags & QGM_ACTOR_DRAWN)) return 1;
-    const QGM_RenderStates states = {{BRENDERSTATE_CULL, m_faded ? BCULL_BACK : BCULL_NONE},
+    const QGM_RenderStates states = {{BRENDERSTATE_CULL, BCULL_NONE},
                                      {BRENDERSTATE_BLENDING, 1},
                                      {BRENDERSTATE_DEPTHWRITE, 0},
                                      {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}};
-    if (!m_faded) {
-        baDrawActorInstance(&m_instance, 4, kDrawIfVisible);
-    } else if (m_alpha > 0) {
-        baSetGlobalAlpha(m_alpha);
-        baDrawActorInstance(&m_instance, 7, kDrawIfVisible);
-        baSetGlobalAlpha(kOpaque);
-    }
-    for (QGM_ActorResource* child : m_attached)
-        if (child->IsDrawnByParent()) baDrawActorInstance(&child->m_instance, 4, kDrawIfVisible);
+    if (!m_faded)
+        ForEachDrawn(DrawTranslucent);
+    else if (m_alpha > 0)
+        DrawFaded();
     return 1;
+}
+
+template <class Action>
+void QGM_ActorResource::ForEachDrawn(Action action) {
+    action(&m_instance);
+    for (QGM_ActorResource* child : m_attached)
+        if (child->IsDrawnByParent()) action(&child->m_instance);
+}
+
+// Depth first: only the nearest surfaces are to show through.
+void QGM_ActorResource::DrawFaded() {
+    PlaceAttached();
+    baSetGlobalAlpha(m_alpha);
+    {
+        const QGM_RenderStates states = {{BRENDERSTATE_DEPTHWRITE, 1}, {BRENDERSTATE_WRITEMASK, BWRITE_NONE}};
+        ForEachDrawn(DrawSolid);
+    }
+    const QGM_RenderStates states = {{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LEQUAL}};
+    ForEachDrawn(DrawSolid);
+    ForEachDrawn(DrawTranslucent);
+    baSetGlobalAlpha(kOpaque);
 }
 
 void QGM_ActorResource::EnableRenderModes(int on) {
@@ -227,6 +263,7 @@ _TBActorNodeInstance* QGM_ActorResource::FindNode(NameCRC name) {
 
 int QGM_ActorResource::GetNodePosition(const _TBActorNodeInstance* node, float* out, const float* local) {
     if (!m_loaded || !node) return 0;
+    PlaceNodes();
     baGetNodesWorldPosition(&m_instance, node, out, local);
     return 1;
 }

@@ -54,6 +54,7 @@ struct _QGM_LookingNode {
     float rate = 0;
     float weight = 0;                    // how far the node is turned, 0 to 1
     float lastTarget[4] = {0, 0, 0, 1};  // a new target is glided to from here
+    float rest[4] = {}, turned[4] = {};  // the node's orientation before and after it was turned
     bool glides = false;
     bool clearing = false;
 };
@@ -91,7 +92,8 @@ class QGM_ActorResource : public QGM_Resource {
     void YRotateToFace(const QGM_ActorResource* other);
 
     // Animations. A new one waits until the one that plays ends, and a loop never does: call FlushAnims(0) first to
-    // begin at once. With blend the pose flows into it. A fraction tells where to start, 0 to 1.
+    // begin at once. One may wait; the next is refused. With blend the pose flows into it. A fraction tells where
+    // to start, 0 to 1. A new default animation takes over at once from the old one, but waits for any other.
     const _TBActorAnimSegment* FindAnim(const char* name);
     const _TBActorAnimSegment* FindAnim(NameCRC name);
     int PlayAnim(const char* name, int loop, int blend, float speed);
@@ -101,10 +103,11 @@ class QGM_ActorResource : public QGM_Resource {
     int SetDefaultAnim(const char* name, int blend, float startFraction);
     int SetDefaultAnim(NameCRC name, int blend, float startFraction);
     int SetDefaultAnim(const _TBActorAnimSegment* segment, int blend, float startFraction);
-    void ClearDefaultAnim() { m_defaultAnim = {}; }
+    void ClearDefaultAnim();
     virtual void FlushAnims(int fromEntry);
     virtual void OnAnimEnded(_TBActorNodeInstance* node, const _TBActorAnimSegment* segment, void* context);
     int IsAnimPlaying(const _TBActorAnimSegment* segment = nullptr);  // other than the default one
+    bool IsPlayingDefault() const;  // nothing that PlayAnim started plays; also answers while the package is away
     void MoveToEndOfAnim(const _TBActorAnimSegment* segment);
     void SetAnimSpeed(float speed) { m_animSpeed = speed; }
     float GetAnimProgress();  // 0 to 1
@@ -135,6 +138,7 @@ class QGM_ActorResource : public QGM_Resource {
     uint32_t m_flags;  // QGM_EActorFlag
     float m_position[4] = {0, 0, 0, 1};
     float m_nextPosition[4] = {0, 0, 0, 1};
+    float m_motion[4] = {0, 0, 0, 1};  // where its animation went in the last update, in the world
     float m_scale[4] = {1, 1, 1, 1};
     float m_orientation[4] = {0, 0, 0, 1};
     int m_animMarkers[2] = {-1, -1};  // for the game's use; -1 again whenever an animation starts or ends
@@ -162,6 +166,8 @@ class QGM_ActorResource : public QGM_Resource {
     };
 
     void PlaceInstance();
+    void PlaceNodes();
+    void DrawFaded();
     void UpdateCollisionNodes();
     void Wobble();
 
@@ -182,6 +188,9 @@ class QGM_ActorResource : public QGM_Resource {
 
     void SetupAttachment();
     bool IsDrawnByParent() const;
+    template <class Action>
+    void ForEachDrawn(Action action);  // for its own instance and those that it carries
+    void PlaceAttached();
     void DrawAttached();
     void PlaceOnParent();
 
@@ -193,6 +202,7 @@ class QGM_ActorResource : public QGM_Resource {
     int (*m_preDraw)(void* context, void* actor) = nullptr;
     void* m_preDrawContext = nullptr;
     float m_prepareTime = -1;  // by the owner's clock; -1 when an update came since
+    bool m_nodesPlaced = false;
 
     NameCRC m_animSource;
     NameCRC m_defaultAnim;

@@ -96,7 +96,7 @@ int QGM_ResourceGameState::DrawShadow(QGM_ActorResource* actor, float farPlane) 
     if (!projector || !projector->GetPicture()) return 0;
 
     float focus[4];
-    baGetNodesWorldPosition(&actor->m_instance, actor->m_rootNode, focus, nullptr);
+    actor->GetNodePosition(actor->m_rootNode, focus);
     projector->SetFocus(focus[0], focus[1], focus[2]);
     projector->SetShadowDensity(m_shadowDensity);
     const float distance = actor->m_shadowLightDistance;
