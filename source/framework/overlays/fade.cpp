@@ -10,34 +10,34 @@
 
 void QGM_FadeManager::SetFade(QGM_EFadeKind kind, float seconds, QGM_EFadeDirection direction, float delay) {
     m_kind = kind;
-    m_duration = seconds;
+    m_time.seconds = seconds;
+    m_time.delay = delay;
     m_direction = direction;
-    m_delay = delay;
 }
 
 void QGM_FadeManager::StartFade() {
     m_state = QGM_FADESTATE_DELAYED;
-    m_progress = 0;
+    m_time.way = 0;
 }
 
 QGM_EFadeState QGM_FadeManager::Update() {
     if (m_state == QGM_FADESTATE_IDLE) return m_state;
     if (m_state == QGM_FADESTATE_FINISHED) return m_state = QGM_FADESTATE_IDLE;
     if (m_state == QGM_FADESTATE_LASTFRAME) return m_state = QGM_FADESTATE_FINISHED;
-    if (m_delay > 0) {
-        m_delay -= g_frame.m_frameTime;
-        return m_state = QGM_FADESTATE_DELAYED;
-    }
-    const float step = m_duration > 0 ? g_frame.m_frameTime / m_duration : 1;
-    m_progress += step;
-    const bool isLast = m_progress + step >= 1;
-    if (isLast) m_progress = 1;
-    return m_state = isLast ? QGM_FADESTATE_LASTFRAME : QGM_EFadeState(m_direction);
+    const bool waits = m_time.delay > 0;
+    m_time.Step(g_frame.m_frameTime);
+    if (waits) return m_state = QGM_FADESTATE_DELAYED;
+
+    QGM_TimeSpan next = m_time;
+    next.Step(g_frame.m_frameTime);
+    if (!next.IsOver()) return m_state = QGM_EFadeState(m_direction);
+    m_time.End();
+    return m_state = QGM_FADESTATE_LASTFRAME;
 }
 
 int QGM_FadeManager::Draw() {
     if (m_state == QGM_FADESTATE_IDLE) return m_state;
-    const float amount = m_direction == QGM_FADE_OUT ? m_progress : 1 - m_progress;
+    const float amount = m_direction == QGM_FADE_OUT ? m_time.Way() : 1 - m_time.Way();
     switch (m_kind) {
         case QGM_FADE_OPACITY: OpacityFade(amount); break;
         case QGM_FADE_WIPESIDEWAYS:

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/gameObject.h"
+#include "core/timeSpan.h"
 
 enum QGM_EFadeKind {
     QGM_FADE_OPACITY = 6,
@@ -37,7 +38,5 @@ class QGM_FadeManager : public QGM_Object {
     QGM_EFadeKind m_kind = QGM_FADE_OPACITY;
     QGM_EFadeDirection m_direction = QGM_FADE_IN;
     QGM_EFadeState m_state = QGM_FADESTATE_IDLE;
-    float m_progress = 0;  // 0 to 1
-    float m_duration = 0;
-    float m_delay = 0;  // that is left
+    QGM_TimeSpan m_time;
 };

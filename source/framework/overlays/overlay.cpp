@@ -26,9 +26,9 @@ constexpr struct {
     float (*ease)(float t);
 } kCurves[] = {
     {QGM_TASK_REBOUND, [](float t) { return SineSquared(1.5f * kPi * t); }},
-    {QGM_TASK_EASEIN, [](float t) { return 1 - std::cos(kPi / 2 * t); }},
-    {QGM_TASK_EASEINOUT, [](float t) { return SineSquared(kPi / 2 * t); }},
-    {QGM_TASK_EASEOUT, [](float t) { return std::sin(kPi / 2 * t); }},
+    {QGM_TASK_EASEIN, EaseIn},
+    {QGM_TASK_EASEINOUT, EaseInOut},
+    {QGM_TASK_EASEOUT, EaseOut},
     {QGM_TASK_OVERSHOOT, [](float t) { return std::sin(kPi * 5 / 8 * t) / std::sin(kPi * 5 / 8); }},
     {QGM_TASK_FLASH, [](float t) { return SineSquared(2.5f * kPi * t); }},
 };
@@ -38,8 +38,8 @@ constexpr struct {
 // ---- Tasks
 
 int QGM_OverlayTask::Update(_QGM_OverlayInfo& info) {
-    if (m_delay > 0) {
-        m_delay -= g_frame.m_frameTime;
+    if (m_time.delay > 0) {
+        m_time.Step(g_frame.m_frameTime);
         return 0;
     }
     if (!Advance()) return 1;
@@ -50,29 +50,27 @@ int QGM_OverlayTask::Update(_QGM_OverlayInfo& info) {
 
 // False when it has arrived and does not go on.
 bool QGM_OverlayTask::Advance() {
-    const bool backwards = m_flags & QGM_TASK_BACKWARDS;
-    float way = backwards ? 1 - m_t : m_t;
+    float& way = m_time.way;
     if (m_flags & QGM_TASK_EXPONENTIAL) {
-        way += (1 - way) * std::min(m_duration, 1.0f);
-        if (way >= (backwards ? 0.999f : 0.99f)) way = 1;
+        way += (1 - way) * std::min(m_time.seconds, 1.0f);
+        if (way >= (m_flags & QGM_TASK_BACKWARDS ? 0.999f : 0.99f)) way = 1;
     } else {
-        way += g_frame.m_frameTime / m_duration;
+        m_time.Step(g_frame.m_frameTime);
     }
-    if (way >= 1) {
-        if (!(m_flags & (QGM_TASK_LOOP | QGM_TASK_PINGPONG))) return false;
-        way -= std::floor(way);
-        if (!(m_flags & QGM_TASK_LOOP)) m_flags ^= QGM_TASK_BACKWARDS;
-    }
-    m_t = m_flags & QGM_TASK_BACKWARDS ? 1 - way : way;
+    if (way < 1) return true;
+    if (!(m_flags & (QGM_TASK_LOOP | QGM_TASK_PINGPONG))) return false;
+    way -= std::floor(way);
+    if (!(m_flags & QGM_TASK_LOOP)) m_flags ^= QGM_TASK_BACKWARDS;
     return true;
 }
 
 float QGM_OverlayTask::Eased() const {
+    const float way = m_flags & QGM_TASK_BACKWARDS ? 1 - m_time.way : m_time.way;
     for (const auto& curve : kCurves) {
         if (!(m_flags & curve.flag)) continue;
-        return std::lerp(m_t, curve.ease(m_t), m_flags & QGM_TASK_HALFEASED ? 0.5f : 1.0f);
+        return std::lerp(way, curve.ease(way), m_flags & QGM_TASK_HALFEASED ? 0.5f : 1.0f);
     }
-    return m_t;
+    return way;
 }
 
 // ---- Values
@@ -181,7 +179,7 @@ void QGM_Overlay::ClearAllTasks() {
     for (std::optional<QGM_OverlayTask>& task : m_tasks) {
         if (!task) continue;
         task->m_flags &= ~(QGM_TASK_LOOP | QGM_TASK_PINGPONG);
-        task->m_t = task->m_flags & QGM_TASK_BACKWARDS ? 0 : 1;
+        task->m_time.way = 1;
     }
     Update();
 }

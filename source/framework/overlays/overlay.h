@@ -10,6 +10,7 @@
 
 #include "bDisplay/primitive.h"
 #include "core/gameObject.h"
+#include "core/timeSpan.h"
 
 class QGM_OverlaySet;
 
@@ -64,13 +65,11 @@ enum QGM_EOverlayAlterMode : uint32_t { QGM_ALTER_RELATIVE = 1 };  // values are
 class QGM_OverlayTask {
   public:
     QGM_OverlayTask(float duration, float delay, uint32_t flags)
-        : m_delay(delay), m_duration(duration), m_flags(flags) {}
+        : m_time{.seconds = duration, .delay = delay, .way = 0}, m_flags(flags) {}
 
     int Update(_QGM_OverlayInfo& info);  // 1 when it has ended; the last step is the caller's
 
-    float m_delay;  // seconds
-    float m_t = 0;  // how far it is, 0 to 1
-    float m_duration;
+    QGM_TimeSpan m_time;
     uint32_t m_flags;
     _QGM_OverlayInfo m_from = {}, m_to = {};
 

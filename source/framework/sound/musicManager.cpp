@@ -1,6 +1,5 @@
 #include "sound/musicManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "bKernel/log.h"
@@ -31,19 +30,15 @@ void QGM_MusicManager::SetCurrentTrack(NameCRC track, float fadeOutSeconds, floa
     m_fadeOut.Begin(fadeOutSeconds);
     m_gap.Begin(kGapSeconds);
     if (track == NameCRC{})
-        m_fadeIn.progress = 1;
+        m_fadeIn.End();
     else
         m_fadeIn.Begin(fadeInSeconds);
 }
 
 void QGM_MusicManager::RestartCurrentTrack() {
     if (!m_stream) return;
-    m_fadeIn.progress = 0;
+    m_fadeIn.way = 0;
     StartStream();
-}
-
-void QGM_MusicManager::Phase::Step() {
-    progress = seconds > 0 ? std::min(progress + g_frame.m_frameTime / seconds, 1.0f) : 1;
 }
 
 float QGM_MusicManager::TargetVolume() const {
@@ -61,11 +56,11 @@ void QGM_MusicManager::Update() {
     if (!m_fadeOut.IsOver()) {
         FadeOut(target);
     } else if (!m_gap.IsOver()) {
-        m_gap.Step();
+        m_gap.Step(g_frame.m_frameTime);
         if (m_gap.IsOver()) BeginTrack();
     } else if (!m_fadeIn.IsOver()) {
-        m_fadeIn.Step();
-        SetStreamVolume(target * m_fadeIn.progress);
+        m_fadeIn.Step(g_frame.m_frameTime);
+        SetStreamVolume(target * m_fadeIn.Way());
     } else {
         SetStreamVolume(m_smoothed);
     }
@@ -73,18 +68,18 @@ void QGM_MusicManager::Update() {
     if (!g_safeToPlayMusic || !m_stream) return;
     if (!m_stream->playedToEnd) {  // it was cut off
         m_gap.Begin(kGapSeconds);
-        m_fadeIn.progress = 0;
+        m_fadeIn.way = 0;
     }
     m_stream = nullptr;
 }
 
 void QGM_MusicManager::FadeOut(float target) {
-    m_fadeOut.Step();
+    m_fadeOut.Step(g_frame.m_frameTime);
     if (m_stream && !m_fadeOut.IsOver()) {
-        SetStreamVolume(target * (1 - m_fadeOut.progress));
+        SetStreamVolume(target * (1 - m_fadeOut.Way()));
         return;
     }
-    m_fadeOut.progress = 1;
+    m_fadeOut.End();
     if (m_stream) bsStopAudioStream(m_stream);
     m_stream = nullptr;
 }
@@ -98,7 +93,7 @@ void QGM_MusicManager::BeginTrack() {
         if (!m_stream) bkPrintf("QGM_MusicManager: there is no track 0x%08x\n", static_cast<uint32_t>(m_track));
     }
     if (!m_stream) {
-        m_fadeIn.progress = 1;
+        m_fadeIn.End();
     } else if (!StartStream()) {
         m_stream = nullptr;
         m_gap.Begin(kGapSeconds);  // and then it is tried again

@@ -5,6 +5,7 @@
 
 #include "bSound/stream.h"
 #include "core/gameObject.h"
+#include "core/timeSpan.h"
 
 class QGM_MusicManager : public QGM_Object {
   public:
@@ -23,16 +24,6 @@ class QGM_MusicManager : public QGM_Object {
     void RestartCurrentTrack();
 
   private:
-    // A stretch of time, over at 1.
-    struct Phase {
-        float progress = 1;
-        float seconds = 0;
-
-        void Begin(float duration) { progress = 0, seconds = duration; }
-        bool IsOver() const { return progress >= 1; }
-        void Step();
-    };
-
     float TargetVolume() const;
     void FadeOut(float target);
     void BeginTrack();
@@ -47,7 +38,7 @@ class QGM_MusicManager : public QGM_Object {
     int m_requestedVolume = 0;
     float m_smoothed = 0;  // follows the player's volume, 0 to 1
     float m_scale = 1;
-    Phase m_fadeOut, m_gap, m_fadeIn;  // one after the other
+    QGM_TimeSpan m_fadeOut, m_gap, m_fadeIn;  // one after the other
 };
 
 inline QGM_MusicManager* g_musicManager = nullptr;
