@@ -1,4 +1,4 @@
-// Bitmap fonts, drawn from a typeface by their line in packages.txt:
+// Bitmap fonts, drawn from a typeface by their line in a package list:
 //     NAME font FILE SIZE
 // FILE lies below the system's folder of fonts. SIZE is the em in lines of the game's picture. That picture is
 // shown stretched in width, so letters are stored narrower.

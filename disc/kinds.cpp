@@ -1,5 +1,6 @@
 #include "kinds.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -20,8 +21,8 @@ static DiscData MakeData(const DiscSource& source) {
 
 static const DiscKind g_kinds[] = {
     {"data", "", MakeData},                                // FILE, as it is
-    {"strings", "STAB", MakeStringTable},                  // FILE of texts
-    {"keys", "", MakeKeyHeader},                           // the same FILE
+    {"strings", "STAB", MakeStringTable},                  // FOLDER of texts
+    {"keys", "", MakeKeyHeader},                           // the same FOLDER
     {"collision", "CMES", MakeCollisionMesh},              // FILE of triangles and boxes
     {"movingcollision", "ACOL", MakeMovingCollisionMesh},  // FILE: see modelCollision.h
     {"model", "ACTR", MakeActor},                          // FILE: see model.h
@@ -47,4 +48,13 @@ std::string ReadText(const std::filesystem::path& file) {
     std::ostringstream text;
     text << in.rdbuf();
     return text.str();
+}
+
+std::vector<std::filesystem::path> TextFiles(const std::filesystem::path& folder) {
+    if (!std::filesystem::is_directory(folder)) return {folder};
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".txt") files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
 }

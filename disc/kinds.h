@@ -1,4 +1,5 @@
-// The kinds of files that a line of packages.txt can ask for. A new kind is a function and its row in kinds.cpp.
+// The kinds of files that a line of the package lists can ask for. A new kind is a function and its row in
+// kinds.cpp.
 #pragma once
 
 #include <cstdint>
@@ -31,3 +32,5 @@ struct DiscKind {
 const DiscKind& FindKind(const std::string& name);
 
 std::string ReadText(const std::filesystem::path& file);
+// All text files in the folder and those below it, by name. A file stands for itself.
+std::vector<std::filesystem::path> TextFiles(const std::filesystem::path& folder);

@@ -1,12 +1,12 @@
 #include "packageList.h"
 
+#include <map>
 #include <sstream>
 #include <stdexcept>
 
 #include "kinds.h"
 
 struct Package {
-    std::string name;
     bool loose = false;
     std::vector<DiscFile> files;
 };
@@ -25,45 +25,46 @@ static DiscFile MakeFile(const std::filesystem::path& folder, const std::vector<
     return {words[0], kind.tag, std::move(data.bytes), std::move(data.tail), data.tailWord};
 }
 
-static Package NewPackage(const std::vector<std::string>& words) {
+using Packages = std::map<std::string, Package>;
+
+static Package& FindPackage(Packages& packages, const std::vector<std::string>& words) {
     const bool loose = words.size() == 3 && words[2] == "loose";
     if (words.size() != (loose ? 3 : 2)) throw std::runtime_error("a package has a name, and may be loose");
-    return {words[1], loose, {}};
+    Package& package = packages.try_emplace(words[1], Package{loose, {}}).first->second;
+    if (package.loose != loose) throw std::runtime_error("'" + words[1] + "' is loose in one list only");
+    return package;
 }
 
-static void ReadLine(std::vector<Package>& packages, const std::filesystem::path& folder, const std::string& line) {
-    const std::vector<std::string> words = Words(line);
-    if (words.empty()) return;
-    if (words[0] == "package")
-        packages.push_back(NewPackage(words));
-    else if (packages.empty())
-        throw std::runtime_error("a file outside a package");
-    else
-        packages.back().files.push_back(MakeFile(folder, words));
-}
-
-static std::vector<Package> ReadList(const std::filesystem::path& folder) {
-    std::istringstream in(ReadText(folder / "packages.txt"));
-    std::vector<Package> packages;
+static void ReadList(Packages& packages, const std::filesystem::path& folder, const std::filesystem::path& list) {
+    std::istringstream in(ReadText(list));
+    Package* package = nullptr;
     int number = 0;
     for (std::string line; std::getline(in, line);) {
         ++number;
         try {
-            ReadLine(packages, folder, line);
+            const std::vector<std::string> words = Words(line);
+            if (words.empty()) continue;
+            if (words[0] == "package")
+                package = &FindPackage(packages, words);
+            else if (package)
+                package->files.push_back(MakeFile(folder, words));
+            else
+                throw std::runtime_error("a file outside a package");
         } catch (const std::exception& error) {
-            throw std::runtime_error("packages.txt:" + std::to_string(number) + ": " + error.what());
+            throw std::runtime_error(list.filename().string() + ":" + std::to_string(number) + ": " + error.what());
         }
     }
-    return packages;
 }
 
 std::vector<DiscImage> MakeDisc(const std::filesystem::path& folder) {
+    Packages packages;
+    for (const std::filesystem::path& list : TextFiles(folder / "packages")) ReadList(packages, folder, list);
     std::vector<DiscImage> disc;
     std::vector<DiscFile> all;
     uint32_t id = 0;
-    for (Package& package : ReadList(folder)) {
+    for (auto& [packageName, package] : packages) {
         std::vector<uint8_t> bytes = WritePackage(id += 2, std::move(package.files));
-        const std::string name = package.name + ".gcp";
+        const std::string name = packageName + ".gcp";
         if (package.loose)
             disc.push_back({name, std::move(bytes)});
         else

@@ -1,4 +1,6 @@
-// Reads packages.txt, which says what lies on the disc.
+// Reads the lists in the folder "packages", which say what lies on the disc. A line "package NAME" begins a
+// package, which lies in allpaks unless the word loose follows. The lines below it are its files: NAME KIND
+// SOURCE... (kinds.cpp lists the kinds). Several lists can add to a package.
 #pragma once
 
 #include <filesystem>

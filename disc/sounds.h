@@ -1,4 +1,4 @@
-// The kinds of sound files, from the words of their line in packages.txt:
+// The kinds of sound files, from the words of their line in a package list:
 //     NAME sample pcm|adpcm HERTZ LAYER...       a sound effect; synth.h explains the layers
 //     NAME music SCORE                           a loop in stereo; score.h explains the score
 //     NAME speech PITCH WORDS                    a spoken line; voice.h explains the words

@@ -42,14 +42,17 @@ static Line ReadLine(const std::string& line) {
 }
 
 static std::vector<Line> ReadLines(const DiscSource& source) {
-    std::istringstream in(ReadText(source.File()));
     std::vector<Line> lines;
     std::set<std::string> keys;
-    for (std::string text; std::getline(in, text);) {
-        text = Trim(text);
-        if (text.empty() || text[0] == '#') continue;
-        lines.push_back(ReadLine(text));
-        if (!keys.insert(lines.back().key).second) throw std::runtime_error("there are two " + lines.back().key);
+    for (const std::filesystem::path& file : TextFiles(source.File())) {
+        std::istringstream in(ReadText(file));
+        for (std::string text; std::getline(in, text);) {
+            text = Trim(text);
+            if (text.empty() || text[0] == '#') continue;
+            lines.push_back(ReadLine(text));
+            if (!keys.insert(lines.back().key).second)
+                throw std::runtime_error("there are two " + lines.back().key);
+        }
     }
     return lines;
 }

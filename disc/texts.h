@@ -1,7 +1,7 @@
-// The game's texts, from a file of lines
+// The game's texts, from a folder with files of lines
 //     KEY = text
 //     KEY [speech.wav] = text
-// in the order in which the game counts them on from a key. Empty lines and lines that begin with # don't count.
+// The game counts on from some keys: such a run stands in one file, in order. Empty lines and lines that begin with # don't count.
 // Escapes such as \n are left to the game's fonts.
 #pragma once
 

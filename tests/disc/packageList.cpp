@@ -11,28 +11,26 @@ TEST(PackageList, SaysWhatIsWrongAndWhere) {
         const char* text;
         const char* error;
     } cases[] = {
-        {"a.txt data text", "x", "packages.txt:1: a file outside a package"},
-        {"package", "x", "packages.txt:1: a package has a name, and may be loose"},
-        {"package a lose", "x", "packages.txt:1: a package has a name, and may be loose"},
-        {"package a\n\nb.txt nothing text", "x", "packages.txt:3: there is no kind 'nothing'"},
-        {"package a\nb.txt data none", "x", "packages.txt:2: there is no file 'none'"},
+        {"a.txt data text", "x", "list.txt:1: a file outside a package"},
+        {"package", "x", "list.txt:1: a package has a name, and may be loose"},
+        {"package a lose", "x", "list.txt:1: a package has a name, and may be loose"},
+        {"package a\n\nb.txt nothing text", "x", "list.txt:3: there is no kind 'nothing'"},
+        {"package a\nb.txt data none", "x", "list.txt:2: there is no file 'none'"},
         {"package a\nb.txt data text", "", "'b.txt' is empty"},
         {"package a\nB.txt data text", "x", "'B.txt' is no name: lower case and backslashes only"},
         {"package a\nb.txt data text\nb.txt data text", "x", "'b.txt' and 'b.txt' have the same name CRC"},
         {"package a", "x", "a package needs a file"},
-        {"package a\nb strings text", "STR_A = 1\nSTR_A = 2", "packages.txt:2: there are two STR_A"},
-        {"package a\nb keys text", "str_a = 1", "packages.txt:2: 'str_a' is no key"},
-        {"package a\nb strings text", "STR_A = caf\xC3\xA9",
-         "packages.txt:2: the fonts can't draw the text of STR_A"},
-        {"package a\nb sample pcm 32000 sin:440", "x", "packages.txt:2: there is no wave 'sin'"},
-        {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p",
-         "packages.txt:2: 'h4' is no note"},
-        {"package a\nb speech 150 hello!", "x", "packages.txt:2: '!' can't be spoken"},
+        {"package a\nb strings text", "STR_A = 1\nSTR_A = 2", "list.txt:2: there are two STR_A"},
+        {"package a\nb keys text", "str_a = 1", "list.txt:2: 'str_a' is no key"},
+        {"package a\nb strings text", "STR_A = caf\xC3\xA9", "list.txt:2: the fonts can't draw the text of STR_A"},
+        {"package a\nb sample pcm 32000 sin:440", "x", "list.txt:2: there is no wave 'sin'"},
+        {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p", "list.txt:2: 'h4' is no note"},
+        {"package a\nb speech 150 hello!", "x", "list.txt:2: '!' can't be spoken"},
     };
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "packageList";
-    std::filesystem::create_directories(folder);
+    std::filesystem::create_directories(folder / "packages");
     for (const auto& [list, text, error] : cases) {
-        std::ofstream(folder / "packages.txt") << list;
+        std::ofstream(folder / "packages" / "list.txt") << list;
         std::ofstream(folder / "text") << text;
         try {
             MakeDisc(folder);
