@@ -3,6 +3,8 @@
 #include "core/controller.h"
 #include "core/frameInfo.h"
 #include "gameTest.h"
+#include "resources/fileResources.h"
+#include "resources/resourceManager.h"
 
 namespace {
 
@@ -32,6 +34,20 @@ Noted* Push(const char* letter) { return g_gameStateStack->PushState<Noted>(lett
 std::string Calls() { return std::exchange(g_calls, ""); }
 
 }  // namespace
+
+// Its constructor makes a resource while another state lies above.
+struct Nested : QGM_ResourceGameState {
+    Nested() : QGM_ResourceGameState("Nested") {
+        above = Push("B");
+        script = g_resourceManager->AddMiscResource<QGM_ScriptResource>(QGM_MISC_BOOT, "own");
+    }
+    Noted* above;
+    QGM_ScriptResource* script;
+};
+
+struct Plain : QGM_GameState {
+    Plain() : QGM_GameState("Plain") {}
+};
 
 class GameStates : public GameTest {
   protected:
@@ -82,6 +98,32 @@ TEST_F(GameStates, NinthIsNeverMade) {
     std::string end;
     for (int i = 0; i < kMaxGameStates; ++i) end += "S- ";
     EXPECT_EQ(Calls(), "Sd " + end);  // the end wakes nobody
+}
+
+TEST_F(GameStates, OwnWhatTheirConstructorsCreate) {
+    StartEmpty();
+    const int scripts = g_resourceManager->GetCount(QGM_RESOURCE_SCRIPT);
+    const auto add = [] { return g_resourceManager->AddMiscResource<QGM_ScriptResource>(QGM_MISC_BOOT, "later"); };
+    Nested* state = g_gameStateStack->PushState<Nested>();
+    EXPECT_EQ(state->script->m_owner, state);
+    EXPECT_EQ(add()->m_owner, state->above);
+    state->above->RequestShutdown();
+    mainFrame();
+    EXPECT_EQ(g_resourceManager->GetCount(QGM_RESOURCE_SCRIPT), scripts + 1);
+    EXPECT_EQ(add()->m_owner, state);
+}
+
+TEST_F(GameStates, PlainOnesRunWithoutAPauseMenu) {
+    Start({.pads = "5-6 1 start\n"});
+    g_gameStateStack->DeleteAll();
+    Plain* state = g_gameStateStack->PushState<Plain>();
+    EXPECT_FALSE(g_resourceManager->AddMiscResource<QGM_ScriptResource>(QGM_MISC_BOOT, "script")->m_owner);
+    Frames(30);
+    EXPECT_GT(state->m_timer, 0);
+    EXPECT_FALSE(state->m_paused);
+    state->RequestShutdown();
+    mainFrame();
+    EXPECT_FALSE(g_gameStateStack->m_head);
 }
 
 TEST_F(GameStates, StartPausesAndBackGoesOn) {

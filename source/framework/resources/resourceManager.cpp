@@ -17,10 +17,8 @@ void QGM_ResourceManager::Register(QGM_Resource* resource) {
     m_resources.Add(resource);
     int& peak = m_peak[resource->m_kind];
     peak = std::max(peak, GetCount(resource->m_kind));
-    if (g_gameStateStack && g_gameStateStack->m_head) {
-        resource->m_owner = static_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head);
-        resource->m_owner->AddResource(resource);
-    }
+    if (g_gameStateStack) resource->m_owner = dynamic_cast<QGM_ResourceGameState*>(g_gameStateStack->GetOwner());
+    if (resource->m_owner) resource->m_owner->AddResource(resource);
     resource->LoadCheck();
 }
 

@@ -1,4 +1,5 @@
-// All resources of the game. Each belongs to the state that was the head when it was added, and goes with it.
+// All resources of the game. Each belongs to the state that was the head when it was added, or that was being
+// constructed, and goes with it.
 #pragma once
 
 #include "core/objectList.h"

@@ -45,12 +45,12 @@ void QGM_GameState::Update() {
     if (g_diskErrorDetected) RecoverFromDiscError();
     if (m_timeoutEnabled && m_timer > m_timeoutSeconds) RequestShutdown();
 
-    if (m_pauseMenu->IsActive()) {
+    if (m_pauseMenu && m_pauseMenu->IsActive()) {
         UpdatePauseMenu();
     } else {
         m_timer += g_frame.m_frameTime;
         const bool startPressed = g_controller[0].m_buttons[QGM_BUTTON_START].edge && !g_loadingScreen->IsActive();
-        if (m_pauseEnabled && (!g_controller[0].IsConnected() || startPressed)) OpenPauseMenu();
+        if (m_pauseMenu && m_pauseEnabled && (!g_controller[0].IsConnected() || startPressed)) OpenPauseMenu();
     }
     m_overlayManager->Update();
 }

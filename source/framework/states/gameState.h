@@ -1,6 +1,7 @@
 // A screen or mode of the game. Only the state at the head of the stack is updated and drawn.
-// States are created by QGM_GameStateStack::PushState alone. The base constructor already makes the state the head,
-// so that what the derived constructors create belongs to it.
+// States with content derive from QGM_ResourceGameState: a plain one has neither resources nor a pause menu.
+// States are created by QGM_GameStateStack::PushState alone. The base constructor already makes the state the head.
+// What the derived constructors create belongs to it, even when they push another state first.
 #pragma once
 
 #include <memory>
@@ -49,7 +50,7 @@ class QGM_GameState : public QGM_Object {
 
     // Destroyed last: everything below may hold overlays.
     std::unique_ptr<QGM_OverlayManager> m_overlayManager;
-    std::unique_ptr<QGM_PauseMenu> m_pauseMenu;
+    std::unique_ptr<QGM_PauseMenu> m_pauseMenu;  // NULL in a plain state, which can't be paused
 
     std::string m_name;
     int m_kind = QGM_STATE_PLAIN;

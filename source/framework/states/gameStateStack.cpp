@@ -11,7 +11,7 @@ bool QGM_GameStateStack::HasRoom() const {
 
 void QGM_GameStateStack::PushStateProper(QGM_GameState* state) {
     if (m_head) m_head->Deactivate();
-    m_states[m_count++] = m_head = state;
+    m_states[m_count++] = m_head = m_beingPushed = state;
 }
 
 void QGM_GameStateStack::Activate(QGM_GameState* state) {

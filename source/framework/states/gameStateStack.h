@@ -15,8 +15,10 @@ class QGM_GameStateStack : public QGM_Object {
     template <class State, class... Arguments>
     State* PushState(Arguments&&... arguments) {
         if (!HasRoom()) return nullptr;
+        QGM_GameState* const outer = m_beingPushed;
         State* state = new State(std::forward<Arguments>(arguments)...);
         Activate(state);
+        m_beingPushed = outer;
         return state;
     }
 
@@ -25,6 +27,8 @@ class QGM_GameStateStack : public QGM_Object {
     void RequestShutdownAll();
     void DeleteAll();  // from the top, without asking or activating any
     int GetHead() const { return m_count; }
+    // To whom new resources belong: the head, but what a constructor creates belongs to its own state.
+    QGM_GameState* GetOwner() const { return m_beingPushed ? m_beingPushed : m_head; }
 
     int m_count = 0;
     int m_nextState = QGM_NEXT_NONE;  // a QGM_ENextState
@@ -39,6 +43,8 @@ class QGM_GameStateStack : public QGM_Object {
     void Activate(QGM_GameState* state);
     int PushNextState();
     void DeleteHead();
+
+    QGM_GameState* m_beingPushed = nullptr;
 };
 
 inline QGM_GameStateStack* g_gameStateStack = nullptr;
