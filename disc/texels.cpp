@@ -208,12 +208,26 @@ static Picture Bleed(Picture picture) {
     return picture;
 }
 
-// Soft gradients would show the few steps of 16-bit colours: mix neighbouring steps.
+constexpr float kStep = 1 / 31.f;  // of 16-bit colours
+
+static bool IsGradient(const Picture& picture, int x, int y) {
+    const Colour& c = picture.At(x, y);
+    constexpr int kSides[4][2] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+    return std::ranges::any_of(kSides, [&](const int(&side)[2]) {
+        const Colour& next = Pixel(picture, std::max(x + side[0], 0), std::max(y + side[1], 0));
+        const float change =
+            std::max({std::abs(next.r - c.r), std::abs(next.g - c.g), std::abs(next.b - c.b)});
+        return change > 0 && change < kStep;
+    });
+}
+
+// Soft gradients would show the few steps of 16-bit colours: mix neighbouring steps. Flat colours stay flat.
 static void Dither(Picture& picture) {
     constexpr float kThresholds[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
-    constexpr float kStep = 1 / 31.f;
+    const Picture before = picture;
     for (int y = 0; y < picture.height; ++y) {
         for (int x = 0; x < picture.width; ++x) {
+            if (!IsGradient(before, x, y)) continue;
             const float shift = ((kThresholds[y % 4][x % 4] + 0.5f) / 16 - 0.5f) * kStep;
             Colour& c = picture.At(x, y);
             c.r += shift, c.g += shift / 2, c.b += shift;

@@ -51,7 +51,7 @@ static int AllocateCopies(_TBRenderTarget* target) {
     if (target->zBits) {
         const GXTexFmt format = DepthFormat(target->zBits);
         const uint32_t bytes = GXGetTexBufferSize(target->width, target->height, format, false, 0);
-        target->zData = static_cast<uint8_t*>(bkHeapCalloc(bytes, 0, BHEAP_DISPLAY));
+        target->zData = static_cast<uint8_t*>(bAllocatePixels(bytes));
         if (!target->zData) {
             bkPrintf("bdCreateRenderTarget[3]: Out of memory\n");
             return 0;
@@ -59,7 +59,7 @@ static int AllocateCopies(_TBRenderTarget* target) {
     }
     const ColourRow& colour = ColourFormat(target->colourBits);
     const uint32_t bytes = GXGetTexBufferSize(target->width, target->height, colour.texels, false, 0);
-    target->image = bkHeapCalloc(bytes, 0, BHEAP_DISPLAY);
+    target->image = bAllocatePixels(bytes);
     if (!target->image) {
         bkPrintf("bdCreateRenderTarget[1]: Out of memory\n");
         return 0;

@@ -152,6 +152,12 @@ void bDeleteTexture(_TBTexture* texture) {
     bkHeapFree(texture, "handle");
 }
 
+void* bAllocatePixels(uint32_t bytes) {
+    void* pixels = bkHeapCalloc(bytes, 0, BHEAP_DISPLAY);
+    if (pixels) DCStoreRange(pixels, bytes);  // another texture may have been drawn from this memory
+    return pixels;
+}
+
 _TBTexture* bdCreateTexture(int width, int height, int mipLevels, int frames, uint32_t flags) {
     _TBTexture texture;
     texture.width = width;
@@ -164,10 +170,9 @@ _TBTexture* bdCreateTexture(int width, int height, int mipLevels, int frames, ui
     texture.pixelsPerFrame = ReadBytes(&texture, kFormats[0]) / 4;
 
     const uint32_t size = FrameBytes(&texture, kFormats[0]) * texture.frames;
-    texture.image = bkHeapCalloc(size, 0, BHEAP_DISPLAY);
+    texture.image = bAllocatePixels(size);
     if (!texture.image) return nullptr;
     texture.pixels = static_cast<uint8_t*>(texture.image);
-    DCStoreRange(texture.image, size);
 
     auto* created = bkHeapNew<_TBTexture>(BHEAP_DISPLAY);
     if (created)

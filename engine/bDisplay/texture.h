@@ -44,6 +44,7 @@ void bTextureShutdown();
 
 // For records that hold a texture within themselves: fills it from a stored image, whose texels it goes on using.
 int bReadTextureImage(_TBTexture* texture, std::span<const uint8_t> image);
+void* bAllocatePixels(uint32_t bytes);  // all 0
 // Unbinds it and frees what it has allocated, but not the record.
 void bReleaseTexture(_TBTexture* texture);
 

@@ -217,6 +217,28 @@ TEST_F(RenderTargets, BecomeTextures) {
     }
 }
 
+TEST_F(RenderTargets, BeginClear) {
+    StartDisplay();
+    const auto draw = [](int x, _TBRenderTarget* target) {
+        bdSetTexture(0, target);
+        DrawRectangle(x, 0, 64, 64, {128, 128, 128});
+        bdSetTexture(0, nullptr);
+    };
+    _TBRenderTarget* drawn = bdCreateRenderTarget(64, 64, 32, 0, BTARGET_OWNBITS);
+    bdSetRenderTarget(drawn, 200, 100, 48, 255, 1, BCLEAR_COLOUR);
+    bdSetRenderTarget(nullptr, 0, 0, 0, 255, 1, BCLEAR_COLOUR);
+    draw(0, drawn);
+    const void* place = drawn->image;
+    bdDeleteRenderTarget(drawn);
+    _TBRenderTarget* next = bdCreateRenderTarget(64, 64, 32, 0, BTARGET_OWNBITS);
+    ASSERT_EQ(next->image, place);
+    draw(100, next);
+    Show();
+    EXPECT_TRUE(Near(Pixel(32, 32), {200, 100, 48}, 5));
+    EXPECT_TRUE(Near(Pixel(132, 32), {}));
+    bdDeleteRenderTarget(next);
+}
+
 TEST_F(RenderTargets, TakeSoundSizes) {
     StartDisplay();
     const struct {
