@@ -215,8 +215,7 @@ static bool IsGradient(const Picture& picture, int x, int y) {
     constexpr int kSides[4][2] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
     return std::ranges::any_of(kSides, [&](const int(&side)[2]) {
         const Colour& next = Pixel(picture, std::max(x + side[0], 0), std::max(y + side[1], 0));
-        const float change =
-            std::max({std::abs(next.r - c.r), std::abs(next.g - c.g), std::abs(next.b - c.b)});
+        const float change = std::max({std::abs(next.r - c.r), std::abs(next.g - c.g), std::abs(next.b - c.b)});
         return change > 0 && change < kStep;
     });
 }

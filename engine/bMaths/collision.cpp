@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "bMaths/collisionResult.h"
+#include "bMaths/endlessCylinder.h"
 #include "bMaths/vector.h"
 
 namespace {
@@ -208,39 +209,27 @@ int bmCollideSphereLine(const _TBCollisionSphere* sphere, const _TBCollisionLine
                         _TBCollisionInfo* info) {
     // All places are relative to the sphere's centre at its start, which keeps short moves exact.
     const _TBVector3 centre(sphere->centre), way(move);
-    const _TBVector3 start = _TBVector3(line->start) - centre, end = _TBVector3(line->end) - centre;
-    const _TBVector3 along = end - start;
+    const _TBVector3 start = _TBVector3(line->start) - centre;
+    const _TBVector3 along = _TBVector3(line->end) - _TBVector3(line->start);
     const float travel = bLength(way), length = bLength(along);
     if (travel == 0) return bMiss(info, BCOLLISION_BEYOND_END);
 
-    const float cosine = length == 0 ? 0 : bDot(way, along) / (travel * length);
-    const float sine = std::sqrt(std::max(0.0f, 1 - cosine * cosine));
-    const float square = sphere->radius * sphere->radius;
-    _TBCollisionLine path, edge;
-    way.Store(path.end);
-    start.Store(edge.start);
-    end.Store(edge.end);
-
-    // t and u are first where centre and line come closest, then go back by the reach, where the surface touches.
-    // A sphere that moves along the line can only strike an end.
-    float t = 0, reach = 0;
-    float u = cosine < 0 ? 2 : -1;
-    if (sine > 0 && bmGeomIntersectLines(&path, &edge, &t, &u)) {
-        const _TBVector3 gap = way * t - (start + along * u);
-        if (bDot(gap, gap) > square) return bMiss(info, BCOLLISION_BEYOND_END);
-        reach = std::sqrt(square - bDot(gap, gap)) / sine;
-        u -= cosine * reach / length;
-    }
+    const _TBVector3 axis = bUnit(along);
+    float t, exit;
+    if (!bCrossEndlessCylinder(bAcross(-start, axis), bAcross(way, axis), sphere->radius, &t, &exit))
+        return bMiss(info, BCOLLISION_BEYOND_END);
+    float u = length == 0 ? -1 : (t * bDot(way, axis) - bDot(start, axis)) / length;
     if (u < 0 || u > 1) {
         u = std::clamp(u, 0.0f, 1.0f);
         const _TBVector3 corner = start + along * u;
         t = bDot(way, corner) / bDot(way, way);
         const _TBVector3 gap = way * t - corner;
-        if (bDot(gap, gap) > square) return bMiss(info, BCOLLISION_OUTSIDE);
-        reach = std::sqrt(square - bDot(gap, gap));
+        const float square = sphere->radius * sphere->radius - bDot(gap, gap);
+        if (square < 0) return bMiss(info, BCOLLISION_OUTSIDE);
+        t -= std::sqrt(square) / travel;
     }
 
-    t -= reach / travel + bCollisionOneEpsilon;
+    t -= bCollisionOneEpsilon;
     if (t < -bCollisionOneEpsilon) return bMiss(info, BCOLLISION_BEHIND_START);
     if (t > 1) return bMiss(info, BCOLLISION_BEYOND_END);
     if (t < bCollisionOneEpsilon) t = 0;

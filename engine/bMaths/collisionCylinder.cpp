@@ -2,6 +2,7 @@
 
 #include "bMaths/collision.h"
 #include "bMaths/collisionResult.h"
+#include "bMaths/endlessCylinder.h"
 
 namespace {
 
@@ -23,25 +24,15 @@ int CollideCap(const _TBCollisionRay* ray, const _TBCollisionCylinder* cylinder,
 int bmCollideRayCylinder(const _TBCollisionRay* ray, const _TBCollisionCylinder* cylinder, _TBCollisionInfo* info) {
     const _TBVector3 direction(ray->direction), axis(cylinder->axis);
     const _TBVector3 start = _TBVector3(ray->start) - _TBVector3(cylinder->base);
-    const _TBVector3 across = bCross(direction, axis);
-    const float slant = bLength(across), square = cylinder->radius * cylinder->radius;
-    const float startHeight = bDot(start, axis);
-    if (slant == 0) {
-        if (bDot(start, start) - startHeight * startHeight > square) return bMiss(info, BCOLLISION_OUTSIDE);
-        if (startHeight >= 0 && startHeight <= cylinder->length) return bMiss(info, BCOLLISION_INSIDE_CYLINDER);
-        return CollideCap(ray, cylinder, startHeight > 0, info);
-    }
+    const float startHeight = bDot(start, axis), slope = bDot(direction, axis);
+    float entry, exit;
+    if (!bCrossEndlessCylinder(bAcross(start, axis), bAcross(direction, axis), cylinder->radius, &entry, &exit))
+        return bMiss(info, BCOLLISION_OUTSIDE);
+    const bool parallel = std::isinf(entry);
+    if (parallel && startHeight >= 0 && startHeight <= cylinder->length)
+        return bMiss(info, BCOLLISION_INSIDE_CYLINDER);
 
-    // Where the endless line enters and leaves the endless cylinder.
-    const _TBVector3 sideways = across / slant;
-    const float gap = bDot(start, sideways);
-    if (gap * gap > square) return bMiss(info, BCOLLISION_OUTSIDE);
-    const float middle = -bDot(bCross(start, axis), sideways) / slant;
-    const float half = std::sqrt(square - gap * gap) / slant;
-    const float entry = middle - half;
-
-    const float slope = bDot(direction, axis);
-    const float entryHeight = startHeight + slope * entry, exitHeight = startHeight + slope * (middle + half);
+    const float entryHeight = startHeight + slope * entry, exitHeight = startHeight + slope * exit;
     if (entryHeight < 0) {
         return exitHeight < 0 ? bMiss(info, BCOLLISION_OUTSIDE) : CollideCap(ray, cylinder, false, info);
     }

@@ -6,6 +6,7 @@
 
 #include "bMaths/random.h"
 #include "bMaths/vector.h"
+#include "bMaths/vector3.h"
 #include "near.h"
 
 namespace {
@@ -180,6 +181,35 @@ TEST(Collision, RayAndCylinder) {
     ExpectMiss(ray({0, 2, 0}, {0, 1, 0}), BCOLLISION_INSIDE_CYLINDER);
     ExpectMiss(ray({0, 2, 0}, {1, 1, 0}), BCOLLISION_BEHIND_START);
     ExpectMiss(ray({-5, 6, 0}, {1, 0, 0}), BCOLLISION_OUTSIDE);
+}
+
+// Along a line or a cylinder from before its start, turned aside by next to nothing.
+TEST(Collision, NearlyParallelMotionsStrikeTheEnd) {
+    constexpr float kRadius = 50, kBefore = 200, kWay = 400;
+    const auto random = [] { return _TBVector3(Random(1), Random(1), Random(1)); };
+    for (int i = 0; i < 2000; i++) {
+        const _TBVector3 axis = bUnit(random()), side = bUnit(bCross(axis, random()));
+        const _TBVector3 direction = bUnit(axis + side * Random(std::pow(10.0f, float(-3 - i % 5))));
+        const float offset = Random(0.9f * kRadius);
+        _TBCollisionSphere sphere{{}, kRadius};
+        _TBCollisionLine line;
+        _TBCollisionCylinder cylinder{{}, {}, kRadius, 300};
+        _TBCollisionRay ray{{}, {}, kWay};
+        float move[4] = {};
+        (side * offset - axis * kBefore).Store(sphere.centre);
+        (side * offset - axis * kBefore).Store(ray.start);
+        (axis * 300).Store(line.end);
+        axis.Store(cylinder.axis);
+        direction.Store(ray.direction);
+        (direction * kWay).Store(move);
+
+        _TBCollisionInfo info;
+        info.flags = kEverything;
+        ASSERT_TRUE(bmCollideSphereLine(&sphere, &line, move, &info)) << i;
+        EXPECT_NEAR(info.t, (kBefore - std::sqrt(kRadius * kRadius - offset * offset)) / kWay, 0.005f) << i;
+        ASSERT_TRUE(bmCollideRayCylinder(&ray, &cylinder, &info)) << i;
+        EXPECT_NEAR(info.t, kBefore / kWay, 0.001f) << i;
+    }
 }
 
 namespace {
