@@ -4,6 +4,7 @@
 #include "bDisplay/display.h"
 #include "bDisplay/splash.h"
 #include "bDisplay/view.h"
+#include "bInput/gameSave.h"
 #include "bInput/input.h"
 #include "bKernel/event.h"
 #include "bKernel/kernel.h"
@@ -158,7 +159,7 @@ void Main(void* exitCode) {
         *static_cast<int*>(exitCode) = kExitFailedStart;
         return;
     }
-    while (g_gameStateStack->m_head && !HostClosing()) mainFrame();
+    while (g_gameStateStack->m_head && (!HostClosing() || bGameSaveActive())) mainFrame();
     mainShutdown();
 }
 
