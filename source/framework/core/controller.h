@@ -99,3 +99,7 @@ class QGM_Controller {
 };
 
 inline QGM_Controller g_controller[4];
+
+// The press counts in one frame only.
+inline bool IsPressed(int button, int pad = 0) { return g_controller[pad].m_buttons[button].edge; }
+inline bool IsHeld(int button, int pad = 0) { return g_controller[pad].m_buttons[button].level; }

@@ -130,7 +130,7 @@ void QGM_OverlayMenu::SetCurrentItem(QGM_OverlayMenuItem* item) {
 
 int QGM_OverlayMenu::ButtonClicked(QGM_EMenuAction action) const {
     const int button = m_bindings[action];
-    return button >= 0 ? g_controller[m_controller].m_buttons[button].edge : 0;
+    return button >= 0 && IsPressed(button, m_controller);
 }
 
 int QGM_OverlayMenu::Update() {
@@ -143,7 +143,7 @@ int QGM_OverlayMenu::Update() {
     }
     if (ButtonClicked(QGM_MENU_CLOSE)) Deactivate(QGM_MENURESULT_CLOSED);
     if (ButtonClicked(QGM_MENU_BACK)) {
-        if (g_currSfxManager) g_currSfxManager->PlaySfx(QGM_SFX_BACK);
+        PlayPresetSfx(QGM_SFX_BACK);
         Deactivate(QGM_MENURESULT_BACK);
     }
     return m_active ? QGM_MENURESULT_OPEN : m_result;

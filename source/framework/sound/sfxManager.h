@@ -70,3 +70,7 @@ class QGM_SFXManager : public QGM_Object {
 };
 
 inline QGM_SFXManager* g_currSfxManager = nullptr;  // of the active state; NULL between states
+
+inline void PlayPresetSfx(QGM_EPresetSfx preset) {
+    if (g_currSfxManager) g_currSfxManager->PlaySfx(preset);
+}

@@ -6,22 +6,21 @@
 
 #include "core/controller.h"
 #include "overlays/loadingScreen.h"
+#include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
 #include "overlays/textOverlay.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
+#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/gameStateStack.h"
 #include "states/screens.h"
-#include "resources/shared.h"
 
 namespace {
 
-constexpr float kItemColour[4] = {0.76f, 0.14f, 0, 1};
-constexpr float kWhite[4] = {1, 1, 1, 1};
-constexpr float kFocusScale = 1.2f;
+constexpr float kTitleScale = 1.2f;
 constexpr float kTitleY = 150;
 constexpr float kItemStep = 30;
 constexpr int kAlpha = 3;
@@ -56,28 +55,12 @@ const MainPage& FindMainPage(int kind, int withoutQuit) {
     return page == std::end(kMainPages) ? kOtherPage : *page;
 }
 
-QGM_StringOverlay* AddText(QGM_OverlaySet* set, const char* key, float x, float y, const float (&colour)[4],
-                           uint32_t extStyle) {
-    return set->AddOverlay(new QGM_StringOverlay(x, y, g_strings->String(key), g_font, colour[0], colour[1],
-                                                 colour[2], colour[3], QGM_STYLE_BLENDED, extStyle));
-}
-
 void AddTitle(QGM_OverlaySet* set, const char* key, uint32_t extStyle = 0) {
-    AddText(set, key, 0, kTitleY, kWhite, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | extStyle)
-        ->SetInfo(QGM_INFO_SCALE, kFocusScale, kFocusScale, 0, 0);
+    AddMenuText(set, key, 0, kTitleY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | extStyle)
+        ->SetInfo(QGM_INFO_SCALE, kTitleScale, kTitleScale, 0, 0);
 }
 
-void AddHelp(QGM_OverlaySet* set) {
-    constexpr uint32_t kStyle = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
-    AddText(set, "STR_HELP_TEXT_SELECT", -90, -120, kWhite, kStyle);
-    AddText(set, "STR_HELP_TEXT_SELBACK", 90, -120, kWhite, kStyle);
-}
-
-void PlaySfx(QGM_EPresetSfx sound) {
-    if (g_currSfxManager) g_currSfxManager->PlaySfx(sound);
-}
-
-bool Clicked(int button) { return g_controller[0].m_buttons[button].edge; }
+void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
 
 // So that the press that opens a screen doesn't reach it.
 void ClearInputMaps() {
@@ -124,7 +107,7 @@ QGM_OverlayMenuSet* QGM_PauseMenu::MakePage(QGM_OverlaySet* set) {
 }
 
 void QGM_PauseMenu::AddItem(QGM_OverlayMenuSet* page, int id, float y) {
-    page->AddMenuItem(new QGM_OverlayMenuItem(id, AddText(page->m_set, kItemKeys[id], 0, y, kItemColour, 0)));
+    page->AddMenuItem(new QGM_OverlayMenuItem(id, AddMenuText(page->m_set, kItemKeys[id], 0, y, 0, kMenuRed)));
 }
 
 void QGM_PauseMenu::MakeQuestions() {
@@ -136,7 +119,7 @@ void QGM_PauseMenu::MakeQuestions() {
 
     m_confirmPage = MakePage(m_confirmSet);
     AddTitle(m_confirmSet, "STR_PAUSE");
-    AddText(m_confirmSet, "STR_CONFIRMEXT", 0, 45, kWhite, QGM_TEXT_SHADOW);
+    AddMenuText(m_confirmSet, "STR_CONFIRMEXT", 0, 45, QGM_TEXT_SHADOW);
     AddItem(m_confirmPage, QGM_PAUSE_EXITYES, -50);
     AddItem(m_confirmPage, QGM_PAUSE_EXITNO, -20);
     AddHelp(m_confirmSet);
@@ -188,30 +171,25 @@ void QGM_PauseMenu::OnClose(int) {
 // ---- Items
 
 void QGM_PauseMenu::OnItemFocus(QGM_OverlayMenuItem* item) {
-    if (Clicked(QGM_BUTTON_UP) || Clicked(QGM_BUTTON_DOWN)) PlaySfx(QGM_SFX_MOVE);
-    item->m_overlay->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 1, 0.2f);
-    item->m_overlay->SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
-    item->m_overlay->AlterTo(QGM_INFO_SCALE, kFocusScale, kFocusScale, 0, 0, 0.3f, 0, 0,
-                             QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
+    if (IsPressed(QGM_BUTTON_UP) || IsPressed(QGM_BUTTON_DOWN)) PlayPresetSfx(QGM_SFX_MOVE);
+    FocusText(item->m_overlay);
     static_cast<QGM_StringOverlay*>(item->m_overlay)->AddExtendedStyle(QGM_TEXT_SHADOW);
 }
 
 void QGM_PauseMenu::OnItemDefocus(QGM_OverlayMenuItem* item) {
-    const auto [r, g, b, a] = kItemColour;
-    item->m_overlay->AlterTo(QGM_INFO_COLOUR, r, g, b, a, 0.2f);
-    item->m_overlay->AlterTo(QGM_INFO_SCALE, 1, 1, 0, 0, 0.25f, 0, 0, QGM_TASK_EASEINOUT);
+    DefocusText(item->m_overlay, 0.25f);
     static_cast<QGM_StringOverlay*>(item->m_overlay)->RemoveExtendedStyle(QGM_TEXT_SHADOW);
 }
 
 void QGM_PauseMenu::SetNormalItem(QGM_OverlayMenuItem* item) {
-    const auto [r, g, b, a] = kItemColour;
+    const auto [r, g, b, a] = kMenuRed;
     item->m_overlay->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
     item->m_overlay->SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
 }
 
 // Screens that it opens lie over the paused state, which finds the first item in focus again.
 void QGM_PauseMenu::OnItemSelect(QGM_OverlayMenuItem* item) {
-    PlaySfx(QGM_SFX_SELECT);
+    PlayPresetSfx(QGM_SFX_SELECT);
     SetCurrentItem(m_currentSet->GetFirstItem());
     const QGM_GameState* head = g_gameStateStack->m_head;
     switch (item->m_id) {
@@ -271,8 +249,8 @@ int QGM_PauseMenu::Update() {
     if (connected != m_padConnected) ShowControllerMessage(!connected);
     m_padConnected = connected;
 
-    if (connected && Clicked(QGM_BUTTON_B)) {
-        PlaySfx(QGM_SFX_BACK);
+    if (connected && IsPressed(QGM_BUTTON_B)) {
+        PlayPresetSfx(QGM_SFX_BACK);
         if (!m_currentSet || m_currentSet != m_confirmPage) {
             Deactivate(QGM_MENURESULT_BACK);
             return QGM_MENURESULT_BACK;

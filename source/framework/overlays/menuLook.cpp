@@ -1,0 +1,44 @@
+#include "overlays/menuLook.h"
+
+#include "overlays/loadingScreen.h"
+#include "overlays/overlaySet.h"
+#include "resources/shared.h"
+#include "resources/stringTable.h"
+
+constexpr float kColourSeconds = 0.2f;
+
+static void ColourTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour) {
+    const auto [r, g, b, a] = colour;
+    text->AlterTo(QGM_INFO_COLOUR, r, g, b, a, kColourSeconds);
+}
+
+QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
+                               const _QGM_OverlayInfo& colour) {
+    const auto [r, g, b, a] = colour;
+    return set->AddOverlay(
+        new QGM_StringOverlay(x, y, g_strings->String(key), g_font, r, g, b, a, QGM_STYLE_BLENDED, extStyle));
+}
+
+QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t extStyle, const char* leftKey,
+                         const char* rightKey) {
+    return {AddMenuText(set, leftKey, -distance, y, extStyle), AddMenuText(set, rightKey, distance, y, extStyle)};
+}
+
+void FocusText(QGM_Overlay* text, float swollen) {
+    ColourTo(text, kMenuWhite);
+    Swell(text, 1, swollen);
+}
+
+void DefocusText(QGM_Overlay* text, float seconds) {
+    ColourTo(text, kMenuRed);
+    Rest(text, 1, seconds);
+}
+
+void Swell(QGM_Overlay* overlay, float from, float to, float seconds) {
+    overlay->SetInfo(QGM_INFO_SCALE, from, from, 0, 0);
+    overlay->AlterTo(QGM_INFO_SCALE, to, to, 0, 0, seconds, 0, 0, QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
+}
+
+void Rest(QGM_Overlay* overlay, float scale, float seconds) {
+    overlay->AlterTo(QGM_INFO_SCALE, scale, scale, 0, 0, seconds, 0, 0, QGM_TASK_EASEINOUT);
+}

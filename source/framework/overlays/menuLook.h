@@ -1,0 +1,28 @@
+// How the player's menus look: items are red, and the one in focus is white and swells.
+#pragma once
+
+#include "overlays/overlay.h"
+#include "overlays/textOverlay.h"
+
+class QGM_OverlaySet;
+
+constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = {1, 1, 1, 1};
+
+// One of the game's texts in the game's font.
+QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
+                               const _QGM_OverlayInfo& colour = kMenuWhite);
+
+// The buttons and what they do, as far to the left and to the right of the middle.
+struct QGM_HelpLine {
+    QGM_StringOverlay* left;
+    QGM_StringOverlay* right;
+};
+QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t extStyle,
+                         const char* leftKey = "STR_HELP_TEXT_SELECT",
+                         const char* rightKey = "STR_HELP_TEXT_SELBACK");
+
+// Texts take the colour too; pictures only swell and come to rest.
+void FocusText(QGM_Overlay* text, float swollen = 1.2f);
+void DefocusText(QGM_Overlay* text, float seconds = 0.3f);
+void Swell(QGM_Overlay* overlay, float from, float to, float seconds = 0.3f);  // to and fro
+void Rest(QGM_Overlay* overlay, float scale, float seconds = 0.3f);
