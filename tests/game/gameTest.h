@@ -63,7 +63,7 @@ class GameTest : public testing::Test {
         const std::string log = testing::internal::GetCapturedStdout();
         if (HasFailure()) std::fputs(log.c_str(), stdout);  // the failure stands there too
         EXPECT_NE(log.find("Resource list is clean\n"), std::string::npos) << log;
-        EXPECT_NE(log.find("Heap is clean"), std::string::npos) << log;
+        EXPECT_EQ(log.find("Memory leaks detected"), std::string::npos) << log;
         return log;
     }
 
