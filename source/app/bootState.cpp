@@ -145,7 +145,7 @@ void QGM_BootGameState::Update() {
 
 void QGM_BootGameState::UpdateLogos() {
     const bool skippable = m_timer > kSkipFrom && m_timer < kSkipUntil;
-    if (skippable && g_controller[0].m_buttons[QGM_BUTTON_A].edge) {
+    if (skippable && IsPressed(QGM_BUTTON_A)) {
         m_timer = kSkippedTimer;
         m_fadeIn->StopFade();
         m_fadeOut->SetFade(QGM_FADE_OPACITY, kSkippedFade, QGM_FADE_OUT, 0);

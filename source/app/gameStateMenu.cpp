@@ -1,4 +1,4 @@
-// The debug menus of game states.
+// The debug menus of game states, not the player's.
 #include <iterator>
 
 #include "core/displaySettings.h"
@@ -26,16 +26,13 @@ constexpr MenuItem g_stateItems[] = {
     {"File", "Exit Menu", [](auto&) {}},
     {"New State", "Model Viewer", [](auto&) { OpenNextState(QGM_NEXT_MODELVIEWER); }},
     {"New State", "Credits", [](auto&) { OpenNextState(QGM_NEXT_CREDITS); }},
-    {"New State", "Pad explanation",
-     [](auto& state) { OpenPadHelp(state.m_padHelp.get()); }},
-    {"New State", "Robot Card explanation",
-     [](auto&) { OpenRobotCardHelp(); }},
+    {"New State", "Pad explanation", [](auto& state) { OpenPadHelp(state.m_padHelp.get()); }},
+    {"New State", "Robot Card explanation", [](auto&) { OpenRobotCardHelp(); }},
     {"New State", "Explore", [](auto&) { CreateExplore(); }},
     {"New State", "Battle (Singleplayer)", PushBattle<QGM_BATTLE_DEBUG>},
     {"New State", "Battle (Auto play)", PushBattle<QGM_BATTLE_DEMOTEAMS>},
     {"New State", "Battle (Multiplayer)", PushBattle<QGM_BATTLE_TWOPLAYERS>},
-    {"New State", "Save Game State",
-     [](auto&) { OpenLoadSave(QGM_SAVE_GLOBAL, "Save Global"); }},
+    {"New State", "Save Game State", [](auto&) { OpenLoadSave(QGM_SAVE_GLOBAL, "Save Global"); }},
     {"New State", "Next Level State", [](auto&) { OpenNextState(QGM_NEXT_DISTRICT); }},
 };
 

@@ -1,5 +1,5 @@
-// Debug menus. States and managers describe theirs in CreateGUI, again after every change of the game-state stack,
-// but no menu is built from that: the game has only an empty menu bar.
+// Debug menus; the player's are in overlays/overlayMenu.h. States and managers describe theirs in CreateGUI, again
+// after every change of the game-state stack, but no menu is built from that: the game has only an empty menu bar.
 #pragma once
 
 #include "core/gameObject.h"

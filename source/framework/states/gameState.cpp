@@ -49,7 +49,7 @@ void QGM_GameState::Update() {
         UpdatePauseMenu();
     } else {
         m_timer += g_frame.m_frameTime;
-        const bool startPressed = g_controller[0].m_buttons[QGM_BUTTON_START].edge && !g_loadingScreen->IsActive();
+        const bool startPressed = IsPressed(QGM_BUTTON_START) && !g_loadingScreen->IsActive();
         if (m_pauseMenu && m_pauseEnabled && (!g_controller[0].IsConnected() || startPressed)) OpenPauseMenu();
     }
     m_overlayManager->Update();
