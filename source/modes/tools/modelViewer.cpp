@@ -7,6 +7,7 @@
 #include "bDisplay/view.h"
 #include "bKernel/text.h"
 #include "cameras/pivotCamera.h"
+#include "core/colour.h"
 #include "core/controller.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
@@ -23,21 +24,19 @@
 #include "resources/packageManager.h"
 #include "resources/proceduralTexture.h"
 #include "resources/resourceManager.h"
+#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
-#include "resources/shared.h"
 
 constexpr float kPi = 3.14159265f;
 constexpr float kFocusHeight = 250;
 constexpr float kFocusSpeed = 625;  // units a second
 constexpr float kIdleSeconds = 3.5f;
+constexpr float kRotateStartSeconds = 4;
 constexpr float kSlideSeconds = 0.25f;
 constexpr float kHintAlpha = 0.65f;
 
 static const char* const kScorches[] = {"scorch", "multiscorch"};
-
-static bool IsPressed(QGM_EButton button) { return g_controller[0].m_buttons[button].edge != 0; }
-static bool IsHeld(QGM_EButton button) { return g_controller[0].m_buttons[button].level != 0; }
 
 // ---- Construction
 
@@ -59,11 +58,7 @@ QGM_ModelView::QGM_ModelView(const char* name) : QGM_ResourceGameState(name), m_
 QGM_ModelView::~QGM_ModelView() {
     bdPopRenderState(BRENDERSTATE_DEPTHWRITE);
     bdPopRenderState(BRENDERSTATE_DEPTHCOMPARE);
-    for (m_activeActor = 0; m_activeActor < 2; m_activeActor++) {
-        m_currentActor = m_actors[m_activeActor];
-        RemoveCurrentActor();
-    }
-    baDeleteCameraInstance(m_nodeCamera);
+    for (int slot = 0; slot < 2; slot++) RemoveActor(slot);
     g_displaySettings.RestoreDefaultFov();  // a close-up changed it
 }
 
@@ -85,8 +80,6 @@ void QGM_ModelView::CreateCameras() {
     m_pivotCamera->SetDistance(1875, 250, 6250);
     m_pivotCamera->SetupAutoBindings(0);
     g_displaySettings.SetupCameraInstance(m_pivotCamera.get());
-    m_nodeCamera = baCreateCameraInstance(nullptr, 0, BCameraBoundPoint{m_nodeCameraPos},
-                                          BCameraBoundQuaternion{m_nodeCameraOrient});
     m_pivotCamera->Activate();
 }
 
@@ -207,7 +200,7 @@ void QGM_ModelView::Update() {
         }
         UpdateButtons();
         if (m_useCameraNode && m_actors[m_cameraActor])
-            m_actors[m_cameraActor]->GetCameraNodeInfo(m_nodeCameraPos, m_nodeCameraOrient);
+            m_actors[m_cameraActor]->GetCameraNodeInfo(m_nodeCamera.m_position, m_nodeCamera.m_aim);
         m_helpSet->SetVisible(m_showHelp && !m_fxEditor.IsEditing());
         m_mainSet->SetVisible(!m_fxEditor.IsEditing());
     }
@@ -236,15 +229,15 @@ void QGM_ModelView::UpdateActor() {
 
 void QGM_ModelView::StartupAutoRotate() {
     m_autoRotating = true;
-    m_autoRotateRamp = 0;
+    m_rotateStart.Begin(kRotateStartSeconds);
 }
 
 void QGM_ModelView::UpdatePivotCamera() {
     const float seconds = g_frame.m_frameTime;
     if (m_autoRotating) {
-        m_autoRotateRamp = std::min(m_autoRotateRamp + 0.25f * seconds, 1.0f);
+        m_rotateStart.Step(seconds);
         m_pivotCamera->SetOrientation(utilAngleSlerp(m_pivotCamera->pitch, kPi / 8, kPi / 8 * seconds),
-                                      utilAabs(m_pivotCamera->yaw + m_autoRotateRamp * kPi / 4 * seconds), 0);
+                                      utilAabs(m_pivotCamera->yaw + m_rotateStart.Way() * kPi / 4 * seconds), 0);
         if (g_controller[0].m_sticks[0].magnitude > 0) m_autoRotating = false;
     } else if (m_autoRotation && g_controller[0].m_idleTime > kIdleSeconds) {
         StartupAutoRotate();
@@ -281,8 +274,12 @@ void QGM_ModelView::ShowHelp(int on) {
 
 void QGM_ModelView::UseCameraNode(int on) {
     m_useCameraNode = on;
-    baSetCameraInstance(on ? m_nodeCamera : m_pivotCamera.get());
-    if (!on) g_displaySettings.RestoreDefaultFov();
+    if (on) {
+        m_nodeCamera.Activate();
+    } else {
+        m_pivotCamera->Activate();
+        g_displaySettings.RestoreDefaultFov();
+    }
 }
 
 void QGM_ModelView::StartScorch() {
@@ -317,30 +314,26 @@ void QGM_ModelView::Draw() {
 void QGM_ModelView::DrawFloor() const {
     constexpr int kHalf = 8;  // tiles
     constexpr float kTile = 250;
+    constexpr QGM_Colour kRim = {12, 12, 12}, kWhiteTile = {200, 200, 200}, kGreenTile = {0, 80, 0};
     _TBPrimVertex vertices[4 * kHalf * kHalf * 4];
     _TBPrimVertex* out = vertices;
     for (int row = -kHalf; row < kHalf; row++) {
         for (int column = -kHalf; column < kHalf; column++) {
-            int red = 200, green = 200, blue = 200;
-            const bool rim = std::min(row, column) == -kHalf || std::max(row, column) == kHalf - 1;
-            if (rim) {
-                red = green = blue = 12;
+            QGM_Colour colour = (row + column) & 1 ? kGreenTile : kWhiteTile;
+            if (std::min(row, column) == -kHalf || std::max(row, column) == kHalf - 1) {
+                colour = kRim;
             } else if (m_funkyFloor) {
                 const float across = static_cast<float>(column + kHalf) / (2 * kHalf);
-                red = static_cast<int>((row > 0 && column > 0 ? 1 - across : across) * 117);
-                green = (row + kHalf) * 127 / (2 * kHalf);
-                blue = static_cast<int>(across * 127);
-            } else if ((row + column) & 1) {
-                red = blue = 0;
-                green = 80;
+                const float along = static_cast<float>(row + kHalf) / (2 * kHalf);
+                colour = MakeColour(row > 0 && column > 0 ? 1 - across : across, along, across);
             }
             for (auto [x, z] : {std::pair{0, 0}, {0, 1}, {1, 0}, {1, 1}}) {
                 *out++ = {.x = static_cast<float>(column + x) * kTile,
                           .y = -1,
                           .z = static_cast<float>(row + z) * kTile,
-                          .r = static_cast<uint8_t>(red),
-                          .g = static_cast<uint8_t>(green),
-                          .b = static_cast<uint8_t>(blue),
+                          .r = colour.r,
+                          .g = colour.g,
+                          .b = colour.b,
                           .a = 64};
             }
         }
@@ -354,48 +347,68 @@ void QGM_ModelView::DrawFloor() const {
 
 // ---- The debug menu
 
+enum QGM_EModelViewItem {
+    QGM_MODELVIEW_FLOOR,
+    QGM_MODELVIEW_FUNKYFLOOR,
+    QGM_MODELVIEW_AUTOROTATION,
+    QGM_MODELVIEW_APPLYMOTION,
+    QGM_MODELVIEW_ANIMCYCLING,
+    QGM_MODELVIEW_CAMERANODE,
+    QGM_MODELVIEW_RESETLIST,
+    QGM_MODELVIEW_DUALACTORS,
+    QGM_MODELVIEW_TOGGLEACTOR,
+    QGM_MODELVIEW_FIRSTACTOR  // and one for each that follows in the list
+};
+
 void QGM_ModelView::CreateGUI() {
     static const char kMenu[] = "Model Viewer", kActors[] = "Actors", kCallback[] = "modelview";
     QGM_ResourceGameState::CreateGUI();
     m_fxEditor.CreateGUI();
     g_gui->RegisterCallback(kCallback, GuiCallback_ModelView, this);
     g_gui->AddMenu(kMenu, nullptr);
-    const std::pair<const char*, bool*> switches[] = {
-        {"Show Floor Plane", &m_showFloor},    {"Funky Floor Plane", &m_funkyFloor},
-        {"Auto Rotation", &m_autoRotation},    {"Apply Motion", &m_applyMotion},
-        {"Animation Cycling", &m_animCycling}, {"Use Camera Node", &m_useCameraNode}};
-    int id = 0;
-    for (const auto& [label, value] : switches) g_gui->AddBooleanRefItem(label, id++, kCallback, kMenu, value);
+    const struct {
+        QGM_EModelViewItem id;
+        const char* label;
+        bool* value;
+    } switches[] = {{QGM_MODELVIEW_FLOOR, "Show Floor Plane", &m_showFloor},
+                    {QGM_MODELVIEW_FUNKYFLOOR, "Funky Floor Plane", &m_funkyFloor},
+                    {QGM_MODELVIEW_AUTOROTATION, "Auto Rotation", &m_autoRotation},
+                    {QGM_MODELVIEW_APPLYMOTION, "Apply Motion", &m_applyMotion},
+                    {QGM_MODELVIEW_ANIMCYCLING, "Animation Cycling", &m_animCycling},
+                    {QGM_MODELVIEW_CAMERANODE, "Use Camera Node", &m_useCameraNode}};
+    for (const auto& [id, label, value] : switches) g_gui->AddBooleanRefItem(label, id, kCallback, kMenu, value);
     g_gui->AddSeparator(kMenu);
-    g_gui->AddItem("Dual Actor Mode", 7, kCallback, kMenu);
-    g_gui->AddItem("Toggle Active Actor", 8, kCallback, kMenu, 0, 0);
+    g_gui->AddItem("Dual Actor Mode", QGM_MODELVIEW_DUALACTORS, kCallback, kMenu);
+    g_gui->AddItem("Toggle Active Actor", QGM_MODELVIEW_TOGGLEACTOR, kCallback, kMenu, 0, 0);
     g_gui->AddMenu(kActors, nullptr);
-    g_gui->AddItem("Reset Actor List", 6, kCallback, kActors);
+    g_gui->AddItem("Reset Actor List", QGM_MODELVIEW_RESETLIST, kCallback, kActors);
     g_gui->AddSeparator(kActors);
-    id = 9;
+    int id = QGM_MODELVIEW_FIRSTACTOR;
     for (const ListedActor& actor : m_actorList) g_gui->AddItem(actor.file.c_str(), id++, kCallback, kActors);
 }
 
 int QGM_ModelView::GuiCallback_ModelView(_QGM_GuiItem item, void* context) {
     auto* viewer = static_cast<QGM_ModelView*>(context);
     switch (item.id) {
-        case 0:
-        case 1:
-        case 4: break;
-        case 2: viewer->m_autoRotating &= viewer->m_autoRotation; break;
-        case 3:
+        case QGM_MODELVIEW_FLOOR:
+        case QGM_MODELVIEW_FUNKYFLOOR:
+        case QGM_MODELVIEW_ANIMCYCLING: break;
+        case QGM_MODELVIEW_AUTOROTATION: viewer->m_autoRotating &= viewer->m_autoRotation; break;
+        case QGM_MODELVIEW_APPLYMOTION:
             if (!viewer->m_currentActor) break;
             viewer->m_currentActor->m_flags &= ~QGM_ACTOR_ROOTMOTION;
             if (viewer->m_applyMotion) viewer->m_currentActor->m_flags |= QGM_ACTOR_ROOTMOTION;
             break;
-        case 5: baSetCameraInstance(viewer->m_useCameraNode ? nullptr : viewer->m_pivotCamera.get()); break;
-        case 6: viewer->RespondToPackageChanges(); return 1;
-        case 7:
+        case QGM_MODELVIEW_CAMERANODE:
+            baSetCameraInstance(viewer->m_useCameraNode ? nullptr : viewer->m_pivotCamera.get());
+            break;
+        case QGM_MODELVIEW_RESETLIST: viewer->RespondToPackageChanges(); return 1;
+        case QGM_MODELVIEW_DUALACTORS:
             viewer->SetDualActors(!viewer->m_dualActors);
             item.SetTicked(viewer->m_dualActors);
             break;
-        case 8: viewer->ToggleActor(); break;
-        default: viewer->ChangeActor(item.id - 9); break;
+        case QGM_MODELVIEW_TOGGLEACTOR: viewer->ToggleActor(); break;
+        default: viewer->ChangeActor(item.id - QGM_MODELVIEW_FIRSTACTOR); break;
     }
     return 0;
 }

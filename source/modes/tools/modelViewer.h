@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "bActor/camera.h"
+#include "core/camera.h"
+#include "core/timeSpan.h"
 #include "fxEditor.h"
 #include "resources/actorResource.h"
 #include "states/resourceGameState.h"
@@ -80,7 +81,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
     void DrawFloor() const;
 
     void CreateCurrentActor(const ListedActor& listed, const float* orientation);
-    void RemoveCurrentActor();
+    void RemoveActor(int slot);
     void OfferCloseUp();
     void ShowNames();  // of the current actor and its selected animation
     void FocusOnActor();
@@ -91,10 +92,8 @@ class QGM_ModelView : public QGM_ResourceGameState {
     QGM_FxEditor m_fxEditor;
 
     std::unique_ptr<CBPivotCamera> m_pivotCamera;
-    _TBCameraInstance* m_nodeCamera = nullptr;  // follows the node "camera" of an actor
-    float m_nodeCameraPos[4] = {0, 0, 0, 1};
-    float m_nodeCameraOrient[4] = {0, 0, 0, 1};
-    float m_autoRotateRamp = 0;  // 0 to 1
+    QGM_Camera m_nodeCamera{QGM_AIM_ORIENTATION};  // follows the node "camera" of an actor
+    QGM_TimeSpan m_rotateStart;                    // until it turns at full speed
 
     QGM_LightSource* m_lights[2] = {};
     QGM_ProceduralTexture* m_grassTexture = nullptr;

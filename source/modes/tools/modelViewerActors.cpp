@@ -1,5 +1,6 @@
 // The model viewer's actors: which are shown, what they play and how two of them act out an attack.
 #include <algorithm>
+#include <utility>
 
 #include "bKernel/text.h"
 #include "bMaths/vector.h"
@@ -31,27 +32,24 @@ void QGM_ModelView::ResetActorList() {
         m_actorList.push_back({file ? file : "", actor->name});
     }
 
-    const int active = m_activeActor;
-    for (m_activeActor = 0; m_activeActor < 2; m_activeActor++) {
-        m_currentActor = m_actors[m_activeActor];
-        m_actorIndex[m_activeActor] = -1;
-        if (!m_currentActor) continue;
-        const auto found = std::ranges::find(m_actorList, m_currentActor->m_nameCRC, &ListedActor::name);
+    for (int slot = 0; slot < 2; slot++) {
+        m_actorIndex[slot] = -1;
+        if (!m_actors[slot]) continue;
+        const auto found = std::ranges::find(m_actorList, m_actors[slot]->m_nameCRC, &ListedActor::name);
         if (found == m_actorList.end())
-            RemoveCurrentActor();
+            RemoveActor(slot);
         else
-            m_actorIndex[m_activeActor] = static_cast<int>(found - m_actorList.begin());
+            m_actorIndex[slot] = static_cast<int>(found - m_actorList.begin());
     }
-    m_activeActor = active;
-    m_currentActor = m_actors[active];
     if (!m_currentActor) ChangeActor(0);
 }
 
-void QGM_ModelView::RemoveCurrentActor() {
-    if (!m_currentActor) return;
-    m_currentActor->RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
-    g_resourceManager->RemoveResource(m_currentActor);
-    m_currentActor = m_actors[m_activeActor] = nullptr;
+void QGM_ModelView::RemoveActor(int slot) {
+    QGM_ModelViewActor* const actor = std::exchange(m_actors[slot], nullptr);
+    if (!actor) return;
+    if (actor == m_currentActor) m_currentActor = nullptr;
+    actor->RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
+    g_resourceManager->RemoveResource(actor);
 }
 
 // Where a new one stands, and after a root motion.
@@ -71,7 +69,7 @@ int QGM_ModelView::ChangeActor(int index) {
 
     float orientation[4] = {0, 0, 0, 1};
     if (m_currentActor) std::copy_n(m_currentActor->m_orientation, 4, orientation);
-    RemoveCurrentActor();
+    RemoveActor(m_activeActor);
     if (count) CreateCurrentActor(m_actorList[index], orientation);
 
     OfferCloseUp();
@@ -174,11 +172,9 @@ void QGM_ModelView::SetDualActors(int on) {
     } else {
         QGM_ModelViewActor* const staying = m_currentActor;
         m_actorIndex[0] = m_actorIndex[m_activeActor];
-        m_activeActor = !m_activeActor;
-        m_currentActor = m_actors[m_activeActor];
-        RemoveCurrentActor();
-        m_actors[0] = m_currentActor = staying;
+        RemoveActor(!m_activeActor);
         m_actors[1] = nullptr;
+        m_actors[0] = staying;
         m_cameraActor = m_activeActor = 0;
         PutActorsBack();
         std::copy_n(bIdentityVector, 4, staying->m_orientation);
