@@ -161,14 +161,15 @@ int32_t Format() {
     return Await([] { return CARDFormatAsync(cardSlot, bGameSaveMainCallback); });
 }
 
-int32_t Close() { return CARDClose(&cardFileInfo); }
-
 // Writes all changes.
-int32_t Unmount() { return CARDUnmount(cardSlot); }
+int32_t Unmount() {
+    CARDClose(&cardFileInfo);
+    return CARDUnmount(cardSlot);
+}
 
 // After reading: what was read is good whatever becomes of the card.
 int32_t LetGo() {
-    CARDUnmount(cardSlot);
+    Unmount();
     return CARD_RESULT_READY;
 }
 
@@ -321,24 +322,7 @@ int StatusOfData() {
 
 // ---- The work that a status stands for
 
-enum EPhase {  // as the log counts them
-    BPHASE_BEGIN,
-    BPHASE_MOUNT,
-    BPHASE_CHECK,
-    BPHASE_MEASURE,
-    BPHASE_LIST,
-    BPHASE_DELETE,
-    BPHASE_OPEN,
-    BPHASE_CREATE,
-    BPHASE_READ,
-    BPHASE_WRITE = 10,
-    BPHASE_DESCRIBE = 13,
-    BPHASE_CLOSE,
-    BPHASE_UNMOUNT,
-};
-
 struct Step {
-    EPhase phase;
     int32_t (*run)();           // gives a card's result
     int (*finish)() = nullptr;  // after a success; a status ends the work
 };
@@ -350,37 +334,18 @@ int Formatted() {
     return BSTATUS_FORMATTED;
 }
 
-constexpr Step kReadFiles[] = {
-    {BPHASE_MOUNT, Mount},  //
-    {BPHASE_CHECK, Check},  //
-    {BPHASE_MEASURE, MeasureCard}, {BPHASE_LIST, ListFiles}, {BPHASE_UNMOUNT, LetGo, StatusOfFiles},
-};
-constexpr Step kSave[] = {
-    {BPHASE_BEGIN, PrepareFile, StatusOfRoom},
-    {BPHASE_MOUNT, Mount},
-    {BPHASE_CHECK, Check},
-    {BPHASE_DELETE, DeleteReplacedFile},
-    {BPHASE_CREATE, CreateFile},
-    {BPHASE_WRITE, WriteSector, FillNextSector},
-    {BPHASE_DESCRIBE, DescribeFile},
-    {BPHASE_CLOSE, Close},
-    {BPHASE_UNMOUNT, Unmount, Saved},
-};
-constexpr Step kLoad[] = {
-    {BPHASE_MOUNT, Mount},   {BPHASE_CHECK, Check},
-    {BPHASE_OPEN, OpenFile}, {BPHASE_READ, ReadSector, TakeSector},
-    {BPHASE_CLOSE, Close},   {BPHASE_UNMOUNT, LetGo, StatusOfData},
-};
-constexpr Step kDelete[] = {
-    {BPHASE_MOUNT, Mount},
-    {BPHASE_CHECK, Check},
-    {BPHASE_DELETE, DeleteListedFile},
-    {BPHASE_UNMOUNT, Unmount, Deleted},
-};
-constexpr Step kFormat[] = {
-    {BPHASE_BEGIN, Format},
-    {BPHASE_UNMOUNT, Unmount, Formatted},
-};
+constexpr Step kReadFiles[] = {{Mount}, {Check}, {MeasureCard}, {ListFiles}, {LetGo, StatusOfFiles}};
+constexpr Step kSave[] = {{PrepareFile, StatusOfRoom},  // what can't be saved fails before the card is touched
+                          {Mount},
+                          {Check},
+                          {DeleteReplacedFile},
+                          {CreateFile},
+                          {WriteSector, FillNextSector},
+                          {DescribeFile},
+                          {Unmount, Saved}};
+constexpr Step kLoad[] = {{Mount}, {Check}, {OpenFile}, {ReadSector, TakeSector}, {LetGo, StatusOfData}};
+constexpr Step kDelete[] = {{Mount}, {Check}, {DeleteListedFile}, {Unmount, Deleted}};
+constexpr Step kFormat[] = {{Format}, {Unmount, Formatted}};
 
 std::span<const Step> WorkOf(int status) {
     switch (status) {
@@ -416,9 +381,9 @@ constexpr ErrorRow kErrors[] = {
     {CARD_RESULT_FATAL_ERROR, "Fatal error"},
 };
 
-void LogError(const ErrorRow* row, int32_t result, int phase) {
+void LogError(const ErrorRow* row, int32_t result) {
     if (result == CARD_RESULT_IOERROR)
-        bkPrintf("bGameSaveCheckError: IO Error ...(in phase %d)\n", phase);
+        bkPrintf("bGameSaveCheckError: IO Error ...(in phase %d)\n", subPhase);
     else if (result == CARD_RESULT_LIMIT)
         bkPrintf("bGameSaveCheckError: %s\n", kModes[bCurrentGameSaveMode].overLimit);
     else if (!row)
@@ -428,16 +393,16 @@ void LogError(const ErrorRow* row, int32_t result, int phase) {
 }
 
 // The status that a failed step leads to.
-int bGameSaveCheckError(int32_t result, int phase) {
+int bGameSaveCheckError(int32_t result, const Step& step) {
     const auto* row = std::ranges::find(kErrors, result, &ErrorRow::result);
     if (row == std::end(kErrors)) row = nullptr;
-    if (bIsVerbose(BVERBOSE_GAME_SAVE)) LogError(row, result, phase);
+    if (bIsVerbose(BVERBOSE_GAME_SAVE)) LogError(row, result);
     if (bCurrentGameSaveStatus == BSTATUS_FORMATTING) {
         cardInfo[cardSlot].formatFailed = true;
         return BSTATUS_FORMAT_FAILED;
     }
     const ModeRow& mode = kModes[bCurrentGameSaveMode];
-    if (!row || phase == BPHASE_UNMOUNT) return mode.failed;
+    if (!row || step.run == Unmount) return mode.failed;
     return row->status ? row->status : mode.*row->byMode;
 }
 
@@ -445,8 +410,8 @@ int bGameSaveCheckError(int32_t result, int phase) {
 
 // What follows a step that has its result; 0: the next one.
 int StatusAfter(const Step& step) {
-    const bool mayBeMended = step.phase == BPHASE_MOUNT && g_result == CARD_RESULT_BROKEN;
-    if (g_result != CARD_RESULT_READY && !mayBeMended) return bGameSaveCheckError(g_result, step.phase);
+    const bool mayBeMended = step.run == Mount && g_result == CARD_RESULT_BROKEN;
+    if (g_result != CARD_RESULT_READY && !mayBeMended) return bGameSaveCheckError(g_result, step);
     return step.finish ? step.finish() : BSTATUS_IDLE;
 }
 
@@ -589,8 +554,8 @@ int biGameSaveGetCardSlotStatus(int slot, int* capacity, int* freeBytes) {
 int biGameSaveGetPercentComplete() {
     const int status = bCurrentGameSaveStatus;
     if (status != BSTATUS_SAVING && status != BSTATUS_LOADING) return 0;
-    const int phase = WorkOf(status)[subPhase].phase;
-    if ((phase != BPHASE_READ && phase != BPHASE_WRITE) || g_transfer.dataBytes == 0) return 0;
+    const auto run = WorkOf(status)[subPhase].run;
+    if ((run != ReadSector && run != WriteSector) || g_transfer.dataBytes == 0) return 0;
     const int64_t moved = CARDGetXferredBytes(cardSlot) - g_transfer.countBefore;
     return int(std::clamp<int64_t>(moved * 100 / g_transfer.dataBytes, 0, 100));
 }

@@ -97,6 +97,12 @@ class GameSave : public testing::Test {
         return data[0];
     }
 
+    // The card's second one stands in for it.
+    void DamageFirstDirectory() const {
+        std::fstream card(m_card, std::ios::in | std::ios::out | std::ios::binary);
+        card.seekp(100) << "damage";
+    }
+
     void WriteCard(const std::string& bytes) const { m_folder.Write("cards/slot-a.card", bytes); }
 
     const TemporaryFolder m_folder;
@@ -247,6 +253,8 @@ TEST_F(GameSave, EveryStateOfACardHasItsStatus) {
     Await([&](CARDCallback done) { return CARDCreateAsync(0, "OTHER", 59 * kSector, &file, done); });
     ASSERT_EQ(CARDUnmount(0), CARD_RESULT_READY);
     EXPECT_EQ(Save(1), BSTATUS_FULL);
+    EXPECT_EXIT(Run(BGAMESAVE_SAVE, data, {BSTATUS_FULL}), testing::ExitedWithCode(HOST_EXIT_MENU), "")
+        << "the console's menu clears it up";
 
     fs::remove(m_card);
     EXPECT_EQ(Save(1), BSTATUS_NO_CARD);
@@ -276,7 +284,7 @@ TEST_F(GameSave, NoCardLosesItsGameWhateverTheHandsDo) {
     ASSERT_EQ(Save(1), BSTATUS_SAVED);
     fs::copy_file(m_card, drawer);
 
-    enum { PULL, EXCHANGE, EXCHANGE_AT_ONCE, GIVE_UP, WAYS };
+    enum { PULL, EXCHANGE, EXCHANGE_AT_ONCE, DAMAGE, GIVE_UP, WAYS };
     for (int way = PULL; way < WAYS; ++way) {
         int saved = 0, kept = 0;
         for (int moment = 0;; ++moment) {
@@ -290,6 +298,7 @@ TEST_F(GameSave, NoCardLosesItsGameWhateverTheHandsDo) {
                     moved = true;
                     wasRead = m_status >= BSTATUS_READING_FILES;
                     if (way == GIVE_UP) return biGameSaveEnd();
+                    if (way == DAMAGE) return DamageFirstDirectory();
                     fs::rename(m_card, m_folder / "pulled");
                     if (way == EXCHANGE_AT_ONCE) fs::copy_file(other, m_card);
                 }
@@ -298,7 +307,7 @@ TEST_F(GameSave, NoCardLosesItsGameWhateverTheHandsDo) {
             const int status = Save(2);
             m_beforePoll = nullptr;
             if (!moved) break;
-            if (way != GIVE_UP) {
+            if (way < DAMAGE) {
                 if (fs::exists(m_card)) {
                     const int there = Load();
                     EXPECT_TRUE(there == (status == BSTATUS_SAVED && !wasRead ? 2 : 50))

@@ -9,6 +9,7 @@
 #include <random>
 #include <thread>
 
+#include "bKernel/reset.h"
 #include "gameTest.h"
 #include "progress/gameData.h"
 #include "resources/fileResources.h"
@@ -135,6 +136,20 @@ TEST_F(CardControl, ClosingFinishesTheSave) {
         PlayUntil(picture, &progress);
         EXPECT_EQ(SavedGame(), 1) << picture;
     }
+}
+
+TEST_F(CardControl, AResetWaitsForTheSave) {
+    StartWithCards();
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Model Viewer"); }));
+    std::vector<uint8_t> data(kGameSaveBytes, 1);
+    g_cardControl->StartSave(data.data(), kGameSaveBytes);
+    for (const int question : {BSTATUS_CARD_READY, BSTATUS_CONFIRM_SAVE}) {
+        ASSERT_TRUE(IsAt(question));
+        g_cardControl->ResponseOK();
+    }
+    EXPECT_FALSE(bResetCheck(BRESET_SOFT));
+    ASSERT_TRUE(RunUntil([] { return !HeadIs("Model Viewer"); }));
+    EXPECT_EQ(g_cardControl->GetStatus(), BSTATUS_SAVED);
 }
 
 // Named so that it runs first: a process that has run a game can't fork another.

@@ -56,6 +56,7 @@ TEST_F(PauseMenu, OpensWhatItOffers) {
         QGM_ResourceGameState* state = Pause(c.kind, c.withoutQuit);
         for (int button : c.buttons) {
             g_controller[0].m_buttons[button].edge = 1;
+            g_controller[0].m_buttons[START].edge = button == A;  // doesn't count with the selection
             g_gameStateStack->m_head->Update();
             g_controller[0].m_buttons[button].edge = 0;
         }

@@ -63,6 +63,7 @@ void AddTitle(QGM_OverlaySet* set, const char* key, uint32_t extStyle = 0) {
 void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
 
 // So that the press that opens a screen doesn't reach it.
+// So that no other button pressed with the selection closes the menu under the screen that opens.
 void ClearInputMaps() {
     for (QGM_Controller& controller : g_controller) controller.ClearInputMap();
 }
@@ -205,6 +206,7 @@ void QGM_PauseMenu::OnItemSelect(QGM_OverlayMenuItem* item) {
         case QGM_PAUSE_RESTARTNO: SetCurrentSet(m_mainPage); break;
         case QGM_PAUSE_RESTARTYES: Deactivate(QGM_MENURESULT_RESTART); break;
         case QGM_PAUSE_SAVE:
+            ClearInputMaps();
             if (head->m_kind == QGM_STATE_TOURNAMENT)
                 OpenLoadSave(QGM_SAVE_TOURNAMENT, "Tournament Save");
             else
