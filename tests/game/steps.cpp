@@ -22,12 +22,16 @@ struct Race {
     }
     void Go() { log += "go "; }
 
-    static constexpr QGM_StepRow<Race> kRows[] = {{READY, &Race::Ready, &Race::Wait, &Race::Leave},
-                                                  {SET, &Race::Set, nullptr, &Race::Leave},
-                                                  {GO, &Race::Go},
-                                                  {HOME}};
+    static std::span<const QGM_StepRow<Race>> Rows() {
+        static constexpr QGM_StepRow<Race> kRows[] = {{READY, &Race::Ready, &Race::Wait, &Race::Leave},
+                                                      {SET, &Race::Set, nullptr, &Race::Leave},
+                                                      {GO, &Race::Go},
+                                                      {HOME}};
+        return kRows;
+    }
+
     std::string log;
-    QGM_Steps<Race> steps{this, kRows, &Race::Changed};
+    QGM_Steps<Race> steps{this, Rows(), &Race::Changed};
 };
 
 }  // namespace

@@ -1,7 +1,11 @@
 // A long sequence as a table: each step has a row with what it does when it begins, in each frame and when it ends.
 // An action may ask for another step, which begins when the action has returned; the last request counts.
-//     constexpr QGM_StepRow<QGM_Race> kSteps[] = {{COUNTDOWN, &QGM_Race::ShowDigits, &QGM_Race::Count},
-//                                                 {LAPS, nullptr, &QGM_Race::Run, &QGM_Race::HideLaps}};
+//     std::span<const QGM_StepRow<QGM_Race>> QGM_Race::Rows() {  // a static member: the actions are private
+//         static constexpr QGM_StepRow<QGM_Race> kRows[] = {
+//             {COUNTDOWN, &QGM_Race::ShowDigits, &QGM_Race::Count},
+//             {LAPS, nullptr, &QGM_Race::Run, &QGM_Race::HideLaps}};
+//         return kRows;
+//     }
 #pragma once
 
 #include <algorithm>
