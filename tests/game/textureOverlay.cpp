@@ -63,6 +63,7 @@ TEST_F(TextureOverlay, TurnsAndRepeatsItsTexture) {
     EXPECT_GT(At(0, 20).r, At(0, 5).r);
     EXPECT_GT(At(0, -8).r, 150);  // its second copy begins in the middle
     EXPECT_GT(At(100, 25).b, 150);
+    EXPECT_LT(At(100, 29).r, 20);  // nothing of its other edge
     EXPECT_GT(At(-100, 25).b, 150);
 
     mirrored->SetTexture(nullptr, 0);

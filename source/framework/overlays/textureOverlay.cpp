@@ -34,7 +34,8 @@ void QGM_TextureOverlay::Fit() {
 }
 
 void QGM_TextureOverlay::Draw(float alpha) {
-    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_REPEAT}});  // meshes leave it as it was for them
+    // A single picture that repeated would show its bottom row along its top.
+    const QGM_RenderStates states({{BRENDERSTATE_WRAP, m_tileU > 1 || m_tileV > 1 ? BWRAP_REPEAT : BWRAP_CLAMP}});
     const bool mirrorX = m_extStyle & QGM_PICTURE_MIRRORX, mirrorY = m_extStyle & QGM_PICTURE_MIRRORY;
     DrawPicture(alpha, mirrorX ? m_tileU : 0, mirrorX ? 0 : m_tileU, mirrorY ? m_tileV : 0, mirrorY ? 0 : m_tileV);
     if (m_extStyle & (QGM_PICTURE_RAISED | QGM_PICTURE_SUNKEN)) DrawBevel(alpha);
