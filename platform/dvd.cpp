@@ -209,7 +209,13 @@ int OpenDir(const char* path, DVDDir* dir) {
     return 1;
 }
 
-const Device g_disc{{.start = [] { g_drive = {}; }, .closing = CancelAll}};
+void StartDrive() {
+    g_drive = {};
+    g_drive.discGone = !Options().disc.empty() && !DiscIsThere();
+    if (g_drive.discGone) OSReport("The disc is missing: there is no folder %s\n", Options().disc.c_str());
+}
+
+const Device g_disc{{.start = StartDrive, .closing = CancelAll}};
 
 template <class Result>
 Result Served(Result result) {

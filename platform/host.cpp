@@ -89,11 +89,11 @@ void EndWhenLate(steady_clock::time_point& closingSince) {
 
 Device::Device(const DeviceHooks& hooks) { Devices().push_back(hooks); }
 
-int HostMain(int argc, char** argv, HostProgram program) {
+int HostMain(int argc, char** argv, HostProgram program, const std::vector<HostSetting>& settings) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     g_commandLine = argv;
     std::vector<char*> arguments(argv, argv + argc);
-    const HostOptions options = TakeOptions(arguments);
+    const HostOptions options = TakeOptions(arguments, settings);
 
     if (!options.headless) OpenWindow();
     std::future<int> result = std::async(

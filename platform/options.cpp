@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <cctype>
 #include <charconv>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <span>
 #include <string>
 
 #include "run.h"
@@ -16,7 +19,9 @@ namespace fs = std::filesystem;
 
 struct Option {
     const char* name;
+    const char* valueNames;
     int values;
+    const char* help;
     void (*take)(HostOptions& options, char** values);
 };
 
@@ -44,17 +49,57 @@ std::string Contents(const char* path) {
 }
 
 constexpr Option kOptions[] = {
-    {"--disc", 1, [](HostOptions& options, char** values) { options.disc = Folder(values[0]); }},
-    {"--cards", 1, [](HostOptions& options, char** values) { options.cards = values[0]; }},
-    {"--headless", 0, [](HostOptions& options, char**) { options.headless = true; }},
-    {"--frames", 1, [](HostOptions& options, char** values) { options.frames = Count("--frames", values[0]); }},
-    {"--pads", 1, [](HostOptions& options, char** values) { options.pads = Contents(values[0]); }},
-    {"--shot", 2,
+    {"--disc", "FOLDER", 1, "plays this disc",
+     [](HostOptions& options, char** values) { options.disc = Folder(values[0]); }},
+    {"--cards", "FOLDER", 1, "where the memory cards lie",
+     [](HostOptions& options, char** values) { options.cards = values[0]; }},
+    {"--headless", "", 0, "plays without window, speakers and pads, as fast as it goes",
+     [](HostOptions& options, char**) { options.headless = true; }},
+    {"--frames", "COUNT", 1, "ends after so many pictures",
+     [](HostOptions& options, char** values) { options.frames = Count("--frames", values[0]); }},
+    {"--pads", "FILE", 1, "plays the pads as its lines say, such as: 20-30 1 a stick=0,1",
+     [](HostOptions& options, char** values) { options.pads = Contents(values[0]); }},
+    {"--shot", "NUMBER FILE", 2, "saves the picture of that number as PNG; may be given again",
      [](HostOptions& options, char** values) {
          options.shots.push_back({Count("--shot", values[0]), values[1]});
      }},
-    {"--wav", 1, [](HostOptions& options, char** values) { options.wav = values[0]; }},
+    {"--wav", "FILE", 1, "saves the sound", [](HostOptions& options, char** values) { options.wav = values[0]; }},
 };
+
+void PrintHelp(const std::string& what, const std::string& help) {
+    std::printf("  %-44s %s\n", what.c_str(), help.c_str());
+}
+
+std::string Joined(const std::vector<std::string>& words) {
+    std::string all;
+    for (const std::string& word : words) all += (all.empty() ? "" : "|") + word;
+    return all;
+}
+
+[[noreturn]] void Help(const std::vector<HostSetting>& settings) {
+    std::puts("Options, which come first:");
+    for (const Option& option : kOptions)
+        PrintHelp(std::string(option.name) + " " + option.valueNames, option.help);
+    if (!settings.empty()) std::puts("Settings:");
+    for (const HostSetting& setting : settings) PrintHelp(setting.name + " " + Joined(setting.words), setting.help);
+    std::exit(EXIT_SUCCESS);
+}
+
+bool Takes(const HostSetting& setting, const std::string& word) {
+    return std::isupper(setting.words[0][0]) || std::ranges::count(setting.words, word);
+}
+
+void CheckSettings(std::span<char* const> arguments, const std::vector<HostSetting>& settings) {
+    for (; !arguments.empty(); arguments = arguments.subspan(2)) {
+        const char* const name = arguments[0];
+        const auto setting = std::ranges::find(settings, name, &HostSetting::name);
+        if (setting == settings.end()) EndForOption("\"%s\" isn't understood; --help lists what is", name);
+        const std::string words = Joined(setting->words);
+        if (arguments.size() < 2) EndForOption("%s needs a value: %s", name, words.c_str());
+        if (!Takes(*setting, arguments[1]))
+            EndForOption("%s can't be \"%s\", only %s", name, arguments[1], words.c_str());
+    }
+}
 
 bool IsOption(const char* argument) { return std::strncmp(argument, "--", 2) == 0; }
 
@@ -62,8 +107,7 @@ bool IsOption(const char* argument) { return std::strncmp(argument, "--", 2) == 
 std::string DefaultDisc() {
     std::error_code error;
     const fs::path program = fs::read_symlink("/proc/self/exe", error);
-    const fs::path disc = program.parent_path().parent_path() / "sampledisc";
-    return fs::is_directory(disc, error) ? disc.string() : "";
+    return program.parent_path().parent_path() / "sampledisc";
 }
 
 std::string DefaultCards() {
@@ -75,14 +119,15 @@ std::string DefaultCards() {
 
 }  // namespace
 
-HostOptions TakeOptions(std::vector<char*>& arguments) {
+HostOptions TakeOptions(std::vector<char*>& arguments, const std::vector<HostSetting>& settings) {
     HostOptions options{.disc = DefaultDisc(), .cards = DefaultCards(), .headless = false};
     auto next = arguments.begin() + std::min<size_t>(1, arguments.size());
     while (next != arguments.end() && IsOption(*next)) {
         const char* const name = *next++;
+        if (!std::strcmp(name, "--help")) Help(settings);
         const auto option =
             std::ranges::find_if(kOptions, [&](const Option& o) { return !std::strcmp(o.name, name); });
-        if (option == std::end(kOptions)) EndForOption("There is no option %s", name);
+        if (option == std::end(kOptions)) EndForOption("There is no option %s; --help lists them", name);
         if (arguments.end() - next < option->values)
             EndForOption("%s needs %d value%s", name, option->values, option->values == 1 ? "" : "s");
         option->take(options, &*next);
@@ -91,5 +136,6 @@ HostOptions TakeOptions(std::vector<char*>& arguments) {
     const auto late = std::find_if(next, arguments.end(), IsOption);
     if (late != arguments.end()) EndForOption("%s must stand before the program's own arguments", *late);
     arguments.erase(arguments.begin() + std::min<size_t>(1, arguments.size()), next);
+    if (!settings.empty()) CheckSettings(std::span(arguments).subspan(1), settings);
     return options;
 }

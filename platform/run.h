@@ -3,8 +3,8 @@
 
 #include "console/host.h"
 
-// Takes the options out of the arguments. A wrong one ends the process.
-HostOptions TakeOptions(std::vector<char*>& arguments);
+// Takes the options out of the arguments. A wrong argument ends the process, and so does --help.
+HostOptions TakeOptions(std::vector<char*>& arguments, const std::vector<HostSetting>& settings);
 
 void StartVideo();
 void PictureShown(int number);

@@ -1,4 +1,5 @@
+#include "app/bootState.h"
 #include "app/mainLoop.h"
 #include "console/host.h"
 
-int main(int argc, char** argv) { return HostMain(argc, argv, GameMain); }
+int main(int argc, char** argv) { return HostMain(argc, argv, GameMain, GameSettings()); }

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "bKernel/kernel.h"
+#include "console/host.h"
 #include "core/controller.h"
 #include "overlays/fade.h"
 #include "overlays/loadingScreen.h"
@@ -79,14 +80,15 @@ int QGM_BootGameState::Activate() {
 
 namespace {
 
+constexpr struct {
+    const char* name;
+    int mode;
+} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER},
+              {"frontend", QGM_NEXT_FRONTEND},
+              {"explore", QGM_NEXT_EXPLORE},
+              {"battle", QGM_NEXT_DEMOBATTLE}};
+
 int ModeByName(const char* name, int otherwise) {
-    constexpr struct {
-        const char* name;
-        int mode;
-    } kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER},
-                  {"frontend", QGM_NEXT_FRONTEND},
-                  {"explore", QGM_NEXT_EXPLORE},
-                  {"battle", QGM_NEXT_DEMOBATTLE}};
     for (const auto& row : kModes) {
         if (!std::strcmp(row.name, name)) return row.mode;
     }
@@ -106,6 +108,16 @@ void ChoosePlayer(const char* name) {
 }
 
 }  // namespace
+
+std::vector<HostSetting> GameSettings() {
+    std::vector<std::string> modes;
+    for (const auto& row : kModes) modes.push_back(row.name);
+    return {{"mode", modes, "starts with this"},
+            {"package", {"NAME"}, "loads this package of the disc first"},
+            {"district", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(QGM_LEVEL_COUNT - 1)},
+            {"room", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(kRoomsPerLevel - 1)},
+            {"player", {"halden", "lorna"}, "who explores"}};
+}
 
 void QGM_BootGameState::ReadCommandLine() {
     int count;

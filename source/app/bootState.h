@@ -1,11 +1,16 @@
 // The first state. It holds what the whole game shares, shows the logos and starts the first mode on top of itself.
 #pragma once
 
+#include <vector>
+
 #include "states/resourceGameState.h"
 
 class QGM_BattleScriptResource;
 class QGM_FadeManager;
 class QGM_SplashResource;
+
+struct HostSetting;
+std::vector<HostSetting> GameSettings();  // what the command line may hold
 
 class QGM_BootGameState : public QGM_ResourceGameState {
   public:

@@ -98,6 +98,7 @@ void SplashScreen() {
 }
 
 void CreateManagers() {
+    bkUpdate(BUPDATE_FILES);  // asks for the disc until it is there
     g_packageManager = new QGM_PackageManager;
     SplashScreen();
     g_packageManager->CreatePackageInfo();

@@ -40,6 +40,18 @@ TEST_F(DiscErrors, ShowTheirMessageUntilTheDriveIsReady) {
     EXPECT_EQ(g_diskErrorDetected, 0);
 }
 
+TEST_F(DiscErrors, TheStartAsksForAMissingDisc) {
+    const std::string late = m_disc / "late";
+    Start({.disc = late, .onPicture = [&](int picture) {
+               if (picture != 20) return;
+               m_textPixels = TextPixels();
+               std::filesystem::create_directory(late);
+           }});
+    EXPECT_GT(m_textPixels, 300);
+    Frames(5);
+    EXPECT_EQ(TextPixels(), 0);
+}
+
 TEST_F(DiscErrors, ClosingEndsThem) {
     Start({.frames = 100});
     DVDForceState(DVD_STATE_COVER_OPEN);

@@ -17,7 +17,7 @@ TEST(Host, AWrongOptionEndsWithOneLineAndItsCode) {
         std::vector<std::string> arguments;
         const char* line;
     } cases[] = {
-        {{"--headles"}, "^There is no option --headles\n$"},
+        {{"--headles"}, "^There is no option --headles; --help lists them\n$"},
         {{"--frames"}, "^--frames needs 1 value\n$"},
         {{"--frames", "0"}, "^--frames needs a number from 1 on, not \"0\"\n$"},
         {{"--shot", "3x", "a.png"}, "^--shot needs a number from 1 on, not \"3x\"\n$"},
@@ -29,6 +29,26 @@ TEST(Host, AWrongOptionEndsWithOneLineAndItsCode) {
     };
     for (const auto& [arguments, line] : cases)
         EXPECT_EXIT(RunHost(arguments, [](int, char**) { return 0; }), ExitedWithCode(HOST_EXIT_OPTION), line);
+}
+
+TEST(Host, AWordThatIsNotUnderstoodIsNamed) {
+    const std::vector<HostSetting> settings = {{"mode", {"swim", "walk"}, "starts there"},
+                                               {"room", {"NUMBER"}, "where"}};
+    const struct {
+        std::vector<std::string> arguments;
+        int code;
+        const char* line;
+    } cases[] = {
+        {{"swim"}, HOST_EXIT_OPTION, "^\"swim\" isn't understood; --help lists what is\n$"},
+        {{"room", "3", "mode"}, HOST_EXIT_OPTION, "^mode needs a value: swim\\|walk\n$"},
+        {{"mode", "fly"}, HOST_EXIT_OPTION, "^mode can't be \"fly\", only swim\\|walk\n$"},
+        {{"--headless", "room", "3", "mode", "walk"}, 7, "^$"},
+        {{"--headless", "--help", "fly"}, 0, "^$"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EXIT(std::exit(RunHost(
+                        c.arguments, [](int, char**) { return 7; }, settings)),
+                    ExitedWithCode(c.code), c.line);
 }
 
 TEST(Host, TheProgramSeesOnlyItsOwnArguments) {

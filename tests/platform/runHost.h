@@ -7,11 +7,12 @@
 #include "console/host.h"
 #include "console/vi.h"
 
-inline int RunHost(std::vector<std::string> arguments, HostProgram program) {
+inline int RunHost(std::vector<std::string> arguments, HostProgram program,
+                   const std::vector<HostSetting>& settings = {}) {
     arguments.insert(arguments.begin(), "program");
     std::vector<char*> pointers;
     for (std::string& argument : arguments) pointers.push_back(argument.data());
-    return HostMain(int(pointers.size()), pointers.data(), program);
+    return HostMain(int(pointers.size()), pointers.data(), program, settings);
 }
 
 inline void ShowPictures(int count) {

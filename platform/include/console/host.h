@@ -10,9 +10,17 @@
 
 using HostProgram = int (*)(int argc, char** argv);
 
+// What the program's own arguments may hold: pairs of a name and one of these words, where a word in capitals
+// stands for any.
+struct HostSetting {
+    std::string name;
+    std::vector<std::string> words;
+    std::string help;
+};
+
 // Takes the host's options out of the arguments, runs the program as the console's main thread and returns the exit
-// code. To be called once, on the process's own main thread.
-int HostMain(int argc, char** argv, HostProgram program);
+// code. To be called once, on the process's own main thread. Without settings the program's arguments are free.
+int HostMain(int argc, char** argv, HostProgram program, const std::vector<HostSetting>& settings = {});
 
 // Whether closing is wanted, because the window was closed or --frames reached. From then on every wait returns,
 // and the program must end within 5 seconds.
@@ -29,7 +37,7 @@ struct HostShot {
 };
 
 struct HostOptions {
-    std::string disc = "";   // folder; empty: no disc
+    std::string disc = "";  // folder, which the drive waits for when it isn't there; empty: no disc, and no waiting
     std::string cards = "";  // folder; empty: no cards
     bool headless = true;
     int frames = 0;         // 0: no end
