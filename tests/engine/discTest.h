@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <string>
 #include <vector>
 
@@ -13,51 +11,41 @@
 #include "console/host.h"
 #include "logOf.h"
 #include "package.h"
+#include "temporaryFolder.h"
 #include "texts.h"
 
 inline std::vector<uint8_t> BytesOf(const std::string& text) { return {text.begin(), text.end()}; }
 
 class DiscTest : public testing::Test {
   protected:
-    DiscTest() {
-        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-        m_folder =
-            std::filesystem::path(testing::TempDir()) / (std::string(test->test_suite_name()) + "." + test->name());
-        std::filesystem::remove_all(m_folder);
-        std::filesystem::create_directories(m_folder);
-    }
-
     ~DiscTest() override {
         if (m_started) {
             const std::string log = LogOf(bkShutdown);
             EXPECT_TRUE(Contains(log, "Resource list is clean\n") && Contains(log, "Heap is clean")) << log;
             HostStop();
         }
-        std::filesystem::remove_all(m_folder);
     }
 
     void Put(const std::string& name, const std::vector<uint8_t>& bytes) {
-        std::filesystem::create_directories((m_folder / name).parent_path());
-        std::ofstream(m_folder / name, std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+        m_folder.Write(name, {bytes.begin(), bytes.end()});
     }
 
     // A source of the disc's with that text.
     DiscSource Source(const std::string& text) {
         Put("source", BytesOf(text));
-        return {m_folder, {"source"}};
+        return {m_folder.Path(), {"source"}};
     }
 
     // A stored string table of lines as the disc's sources have them.
     std::vector<uint8_t> Texts(const std::string& lines) { return MakeStringTable(Source(lines)).bytes; }
 
     void Start(const char* pads = "", std::vector<int16_t>* sound = nullptr) {
-        HostStart({.disc = m_folder.string(), .pads = pads, .sound = sound});
+        HostStart({.disc = m_folder.Path(), .pads = pads, .sound = sound});
         LogOf([] { ASSERT_TRUE(bkInit(0, 0, BINIT_WHOLE_ARENA)); });
         m_started = true;
     }
 
   private:
-    std::filesystem::path m_folder;
+    TemporaryFolder m_folder;
     bool m_started = false;
 };
