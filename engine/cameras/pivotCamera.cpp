@@ -1,6 +1,8 @@
 #include "cameras/pivotCamera.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "bMaths/vector.h"
 
@@ -41,10 +43,21 @@ void CBPivotCamera::SetChannels(_TBIInputChannel* leftRight, _TBIInputChannel* u
     m_channels = {leftRight, upDown, forwardBack, nullptr, turbo, slow};
 }
 
+void CBPivotCamera::StayAboveFloor() {
+    constexpr float kPi = std::numbers::pi_v<float>;
+    const float sine = (floor - focus[1]) / distance;  // of the pitch at which the eye is on the floor
+    if (std::sin(pitch) >= sine) return;
+    const float lowest = std::asin(std::min(sine, 1.0f));
+    pitch = std::cos(pitch) >= 0 ? lowest : kPi - lowest;
+    if (pitch < 0) pitch += 2 * kPi;
+}
+
 void CBPivotCamera::Update(float timeStep) {
     Turn(options & BPIVOT_INVERT, options & BPIVOT_INVERT);
     distance -= m_zoomSpeed * HurriedStep(timeStep) * Value(m_channels.forwardBack);
     distance = std::max(minimum, std::min(distance, maximum));
+
+    StayAboveFloor();
 
     float eye[] = {0, 0, -distance};
     bmVectorRotateXY(eye, eye, pitch, yaw);

@@ -1,6 +1,8 @@
 // A camera that circles around a point which it always looks at.
 #pragma once
 
+#include <limits>
+
 #include "cameras/cameraBase.h"
 
 enum EBPivotOption : uint32_t { BPIVOT_INVERT = 2 };
@@ -19,8 +21,11 @@ class CBPivotCamera : public CBCameraBase {
 
     float focus[4] = {0, 0, 0, 1};
     float distance = 100, minimum = 1, maximum = 100000;
-    float extra = 0;  // the caller's
+    float floor = -std::numeric_limits<float>::infinity();  // a height that the eye doesn't sink below
+    float extra = 0;                                        // the caller's
 
   private:
+    void StayAboveFloor();
+
     float m_zoomSpeed = 1;
 };

@@ -2,20 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <map>
 #include <stdexcept>
 
 #include "modelSet.h"
 #include "moves.h"
+#include "temporaryFolder.h"
 
 class Models : public testing::Test {
   protected:
-    Models() { std::filesystem::create_directories(m_folder); }
-    ~Models() override { std::filesystem::remove_all(m_folder); }
-
     Model Read(const std::string& text) {
-        std::ofstream(m_folder / "m.txt") << text;
+        m_folder.Write("m.txt", text);
         return ReadModel(m_folder / "m.txt");
     }
 
@@ -27,8 +24,7 @@ class Models : public testing::Test {
         return actor;
     }
 
-    const std::filesystem::path m_folder =
-        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+    const TemporaryFolder m_folder;
 };
 
 using Corner = std::array<int, 3>;  // rounded, since the same place may have several points

@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <stdexcept>
+
+#include "temporaryFolder.h"
 
 TEST(PackageList, SaysWhatIsWrongAndWhere) {
     const struct {
@@ -27,17 +28,15 @@ TEST(PackageList, SaysWhatIsWrongAndWhere) {
         {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p", "list.txt:2: 'h4' is no note"},
         {"package a\nb speech 150 hello!", "x", "list.txt:2: '!' can't be spoken"},
     };
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "packageList";
-    std::filesystem::create_directories(folder / "packages");
+    const TemporaryFolder folder;
     for (const auto& [list, text, error] : cases) {
-        std::ofstream(folder / "packages" / "list.txt") << list;
-        std::ofstream(folder / "text") << text;
+        folder.Write("packages/list.txt", list);
+        folder.Write("text", text);
         try {
-            MakeDisc(folder);
+            MakeDisc(folder.Path());
             ADD_FAILURE() << error;
         } catch (const std::runtime_error& thrown) {
             EXPECT_STREQ(thrown.what(), error);
         }
     }
-    std::filesystem::remove_all(folder);
 }

@@ -1,5 +1,6 @@
 #include "modes/tools/modelViewer.h"
 
+#include "cameras/pivotCamera.h"
 #include "core/controller.h"
 #include "core/displaySettings.h"
 #include "gameTest.h"
@@ -9,8 +10,8 @@
 class ModelViewer : public GameTest {
   protected:
     // With all four robots of the sample disc.
-    QGM_ModelView* StartViewer() {
-        Start({.disc = SAMPLE_DISC});
+    QGM_ModelView* StartViewer(const std::string& pads = "") {
+        Start({.disc = SAMPLE_DISC, .pads = pads});
         EXPECT_TRUE(RunUntil([] { return g_strings->m_loaded; }));
         auto* viewer = g_gameStateStack->PushState<QGM_ModelView>("Viewer");
         EXPECT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 4; }));
@@ -48,6 +49,29 @@ TEST_F(ModelViewer, GoesThroughRobotsAndTheirMoves) {
     EXPECT_TRUE(viewer->m_currentActor->IsAnimPlaying());
     viewer->ChangeAnim(last + 1);
     EXPECT_EQ(viewer->m_currentActor->m_animIndex, 0);
+}
+
+// The main stick turns the view, the control pad moves it, and neither leads under the floor.
+TEST_F(ModelViewer, LooksFromAboveTheFloor) {
+    const struct {
+        const char* pad;
+        bool moves;
+    } cases[] = {{"stick=0,1", false}, {"stick=0,-1", false}, {"up", true}, {"down", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.pad);
+        StartViewer("200-9999 1 " + std::string(c.pad));
+        const auto* camera = static_cast<CBPivotCamera*>(baGetCurrentCameraInstance());
+        const float focus = camera->focus[1];
+        const float pitch = camera->pitch;
+        RunUntil([] { return HostPicturesShown() >= 200; });
+        for (int i = 0; i < 150; ++i) {
+            Frames(1);
+            ASSERT_GE(std::get<BCameraPoint>(camera->source).y, 49.9f);
+        }
+        EXPECT_EQ(camera->focus[1] != focus, c.moves);
+        EXPECT_EQ(camera->pitch == pitch, c.moves);
+        End();
+    }
 }
 
 TEST_F(ModelViewer, TwoActorsActOutAnAttack) {

@@ -1,12 +1,11 @@
 #include <chrono>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <string>
 #include <vector>
 
 #include "console/os.h"
 #include "runHost.h"
+#include "temporaryFolder.h"
 
 namespace {
 
@@ -63,8 +62,8 @@ TEST(Host, TheProgramSeesOnlyItsOwnArguments) {
 }
 
 TEST(Host, ShotsAreWrittenAndClosingIsWantedAfterTheLastFrame) {
-    const std::string file = testing::TempDir() + "shot.png";
-    std::filesystem::remove(file);
+    const TemporaryFolder folder;
+    const std::string file = folder / "shot.png";
     const HostProgram program = [](int, char**) {
         int pictures = 0;
         for (; !HostClosing(); pictures++) ShowPictures(1);

@@ -30,6 +30,7 @@
 
 constexpr float kPi = 3.14159265f;
 constexpr float kFocusHeight = 250;
+constexpr float kLowestEye = 50;
 constexpr float kFocusSpeed = 625;  // units a second
 constexpr float kIdleSeconds = 3.5f;
 constexpr float kRotateStartSeconds = 4;
@@ -78,6 +79,7 @@ void QGM_ModelView::CreateCameras() {
     m_pivotCamera = std::make_unique<CBPivotCamera>();
     m_pivotCamera->SetInfo(0, kFocusHeight, 0, kPi / 4, kPi * 7 / 4, 0, 25, BPIVOT_INVERT);
     m_pivotCamera->SetDistance(1875, 250, 6250);
+    m_pivotCamera->floor = kLowestEye;
     m_pivotCamera->SetupAutoBindings(0);
     g_displaySettings.SetupCameraInstance(m_pivotCamera.get());
     m_pivotCamera->Activate();
@@ -242,12 +244,13 @@ void QGM_ModelView::UpdatePivotCamera() {
     } else if (m_autoRotation && g_controller[0].m_idleTime > kIdleSeconds) {
         StartupAutoRotate();
     }
-    if (!m_fxEditor.IsEditing()) {
+    const bool stick = g_controller[0].m_buttons[QGM_BUTTON_STICKY].level != 0;  // counts as up and down, but turns
+    if (!m_fxEditor.IsEditing() && !stick) {
         const int rise = IsHeld(QGM_BUTTON_UP) - IsHeld(QGM_BUTTON_DOWN);
         const float* focus = m_pivotCamera->focus;
         if (rise)
-            m_pivotCamera->SetFocus(focus[0], focus[1] + static_cast<float>(rise) * kFocusSpeed * seconds,
-                                    focus[2]);
+            m_pivotCamera->SetFocus(
+                focus[0], std::max(focus[1] + static_cast<float>(rise) * kFocusSpeed * seconds, 0.0f), focus[2]);
     }
     m_pivotCamera->Update(1);
 }
