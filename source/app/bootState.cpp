@@ -7,6 +7,7 @@
 #include "bKernel/kernel.h"
 #include "console/host.h"
 #include "core/controller.h"
+#include "debug/debugPages.h"
 #include "overlays/fade.h"
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
@@ -112,11 +113,14 @@ void ChoosePlayer(const char* name) {
 std::vector<HostSetting> GameSettings() {
     std::vector<std::string> modes;
     for (const auto& row : kModes) modes.push_back(row.name);
+    std::vector<std::string> pages;
+    for (const QGM_DebugPage& page : g_debugPages) pages.push_back(page.Word());
     return {{"mode", modes, "starts with this"},
             {"package", {"NAME"}, "loads this package of the disc first"},
             {"district", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(QGM_LEVEL_COUNT - 1)},
             {"room", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(kRoomsPerLevel - 1)},
-            {"player", {"halden", "lorna"}, "who explores"}};
+            {"player", {"halden", "lorna"}, "who explores"},
+            {"debug", pages, "shows a page about what goes on in the game"}};
 }
 
 void QGM_BootGameState::ReadCommandLine() {
@@ -131,6 +135,7 @@ void QGM_BootGameState::ReadCommandLine() {
         if (key == "district") g_gameData.m_district = NumberBelow(QGM_LEVEL_COUNT, value);
         if (key == "room") g_gameData.m_room = NumberBelow(kRoomsPerLevel, value);
         if (key == "player") ChoosePlayer(value);
+        if (key == "debug") g_debug.ShowPage(value);
     }
 }
 

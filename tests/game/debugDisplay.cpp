@@ -35,7 +35,7 @@ TEST(DebugLog, KeepsTheLastLines) {
 class DebugDisplay : public GameTest {};
 
 TEST_F(DebugDisplay, ShowsItsPages) {
-    PutPackages({{"general\\boot", {{"futurabc.ttf", "FONT", StoredFont()}}}});
+    PutPackages({{"general\\boot", {{"debug.ttf", "FONT", StoredFont()}}}});
     Start();
     g_gameStateStack->DeleteAll();
     g_gameStateStack->PushState<QGM_ResourceGameState>("Test");
@@ -49,9 +49,8 @@ TEST_F(DebugDisplay, ShowsItsPages) {
         return std::ranges::count_if(picture.rgb, [](uint8_t value) { return value > 50; });
     };
     EXPECT_EQ(ink(), 0);
-    g_debug.m_show = true;
     for (int page = 0; page < QGM_DEBUG_COUNT; ++page) {
-        g_debug.m_page = QGM_EDebugPage(page);
+        g_debug.ShowPage(g_debugPages[page].Word());
         const bool empty = page == QGM_DEBUG_HEAP || page == QGM_DEBUG_EFFECTS;
         EXPECT_EQ(ink() > 0, !empty) << g_debugPages[page].name;
     }

@@ -25,6 +25,7 @@
 namespace {
 
 constexpr float kSampleSeconds = 2;
+constexpr int kPageVeil = 80;         // darkens the game behind a page
 constexpr float kCameraSpeed = 2000;  // units a second
 
 }  // namespace
@@ -33,7 +34,7 @@ QGM_DebugControl::QGM_DebugControl() { std::ranges::fill(m_showResourceType, tru
 QGM_DebugControl::~QGM_DebugControl() = default;
 
 void QGM_DebugControl::Init() {
-    m_font = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BOOT, "futurabc.ttf");
+    m_font = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BOOT, "debug.ttf");
     m_camera = std::make_unique<CBFlyAroundCamera>();
     m_camera->SetupAutoBindings(0);
     m_camera->SetInfo(0, 0, 0, 0, 0, 0, kCameraSpeed, BFLYAROUND_INVERTPITCH);
@@ -52,7 +53,17 @@ void QGM_DebugControl::Update() {
 }
 
 void QGM_DebugControl::Draw() {
-    if (m_show) g_debugPages[m_page].draw();
+    if (!m_show) return;
+    ScreenFade(kPageVeil);
+    g_debugPages[m_page].draw();
+}
+
+void QGM_DebugControl::ShowPage(std::string_view word) {
+    for (int i = 0; i < QGM_DEBUG_COUNT; ++i) {
+        if (g_debugPages[i].Word() != word) continue;
+        m_page = QGM_EDebugPage(i);
+        m_show = true;
+    }
 }
 
 // ---- Text and shapes

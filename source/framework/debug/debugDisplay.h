@@ -1,11 +1,12 @@
 // Aids for development: text on the screen, the last lines of the log, a camera that flies, and pages about what
-// goes on in the game. The menu that would show the pages isn't built: set m_show and m_page.
+// goes on in the game. The menu that would show the pages isn't built: start the game with "debug PAGE".
 // Positions are display pixels from the screen's centre, y up. Colours run from 0 to 127.
 #pragma once
 
 #include <cstdarg>
 #include <cstdint>
 #include <memory>
+#include <string_view>
 
 #include "resources/resource.h"
 
@@ -69,6 +70,7 @@ class QGM_DebugControl {
     void Shutdown();
     void Update();
     void Draw();
+    void ShowPage(std::string_view word);  // QGM_DebugPage::Word
 
     // With NULL in the debug font.
     void ScreenPrint(float x, float y, const char* text, int red, int green, int blue, QGM_FontResource* font);

@@ -1,8 +1,8 @@
 #include "debug/debugPages.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
-#include <string>
 
 #include "bActor/light.h"
 #include "bDisplay/texture.h"
@@ -196,10 +196,10 @@ void DrawResourceStats() {
 
 void DrawConsole() {
     constexpr QGM_Colour kColours[] = {{}, {120, 0, 0}, {120, 120, 0}, {0, 80, 0}};
-    Print(kLeft, kTop + kRow, kColours[QGM_LOG_ERROR], "%s", g_debug.m_lastError);
+    Print(kLeft, kTop, kColours[QGM_LOG_ERROR], "%s", g_debug.m_lastError);
     for (int i = 0; i < kLogLines; ++i) {
         const QGM_LogLine& line = g_debug.GetLogLine(i);
-        Print(kLeft, kTop - kRow * float(i), kColours[line.level], "%s", line.text);
+        Print(kLeft, kTop - kRow * float(i + 1), kColours[line.level], "%s", line.text);
     }
 }
 
@@ -264,6 +264,13 @@ void DrawLights() {
 }
 
 }  // namespace
+
+std::string QGM_DebugPage::Word() const {
+    std::string word = name;
+    std::erase(word, ' ');
+    std::ranges::transform(word, word.begin(), [](char c) { return char(std::tolower(c)); });
+    return word;
+}
 
 const QGM_DebugPage g_debugPages[QGM_DEBUG_COUNT] = {
     {"Input", DrawInput},

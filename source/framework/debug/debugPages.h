@@ -1,9 +1,13 @@
 // The pages of the debug display.
 #pragma once
 
+#include <string>
+
 #include "debug/debugDisplay.h"
 
 struct QGM_DebugPage {
+    std::string Word() const;  // the name on the command line: small letters without spaces
+
     const char* name;
     void (*draw)();
 };
