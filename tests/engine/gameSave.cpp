@@ -1,5 +1,7 @@
 #include "bInput/gameSave.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <functional>
 #include <numeric>
@@ -218,6 +220,15 @@ TEST_F(GameSave, DamageIsTold) {
 
 TEST_F(GameSave, EveryStateOfACardHasItsStatus) {
     EXPECT_EQ(Save(1), BSTATUS_SAVED);
+    fs::permissions(m_folder.Path(), fs::perms(0755));
+    fs::permissions(m_card, fs::perms::none);
+    const uid_t user = geteuid();
+    ASSERT_EQ(seteuid(user ? user : 65534), 0);  // root may read everything
+    EXPECT_EQ(Save(1), BSTATUS_IO_ERROR);
+    EXPECT_EQ(Load(), -BSTATUS_IO_ERROR);
+    ASSERT_EQ(seteuid(user), 0);
+    fs::permissions(m_card, fs::perms(0644));
+
     WriteCard("no card");
     EXPECT_EQ(Save(1), BSTATUS_UNUSABLE);
     EXPECT_EQ(biGameSaveGetCardSlotStatus(0, nullptr, nullptr), BCARDSLOT_UNUSABLE);

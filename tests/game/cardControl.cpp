@@ -10,10 +10,9 @@
 #include <thread>
 
 #include "bKernel/reset.h"
+#include "cardAnswers.h"
 #include "gameTest.h"
 #include "progress/gameData.h"
-#include "resources/fileResources.h"
-#include "resources/shared.h"
 
 namespace {
 
@@ -31,10 +30,8 @@ class Player {
     explicit Player(Progress* progress) : m_progress(progress) {}
 
     void AtPicture(int picture) {
-        if (HostClosing() || !g_cardControl || !g_textures[QGM_TEXTURE_CARDICON] ||
-            !g_textures[QGM_TEXTURE_CARDICON]->m_texture)
-            return;
-        const int status = g_cardControl->GetStatus();
+        if (HostClosing() || !CanSave()) return;
+        const int status = SayYes();
         if (status == BSTATUS_SAVING && m_progress->finished == 0) {
             if (!m_progress->savingFrom) m_progress->savingFrom = picture;
             m_progress->savingUntil = picture;
@@ -44,7 +41,6 @@ class Player {
             m_data.assign(kGameSaveBytes, uint8_t(m_progress->begun));
             g_cardControl->StartSave(m_data.data(), kGameSaveBytes);
         }
-        if (status == BSTATUS_CARD_READY || status == BSTATUS_CONFIRM_SAVE) g_cardControl->ResponseOK();
         if (status == BSTATUS_SAVED) {
             m_progress->finished = m_progress->begun;
             g_cardControl->EndProcess();
@@ -71,10 +67,7 @@ class CardControl : public GameTest {
         StartWithCards();
         std::vector<uint8_t> data(kGameSaveBytes);
         g_cardControl->StartLoad(data.data(), kGameSaveBytes);
-        for (const int question : {BSTATUS_CARD_READY, BSTATUS_CHOOSE_LOAD}) {
-            if (IsAt(question)) g_cardControl->ResponseOK();
-        }
-        const bool loaded = IsAt(BSTATUS_LOADED);
+        const bool loaded = RunUntil([] { return SayYes() == BSTATUS_LOADED; }, 200);
         EXPECT_EQ(std::count(data.begin(), data.end(), data[0]), kGameSaveBytes);
         End();
         return loaded ? data[0] : 0;
@@ -95,6 +88,16 @@ class CardControl : public GameTest {
 
     const TemporaryFolder m_cards;
 };
+
+TEST_F(CardControl, TheTestsOwnCardHoldsAGame) {
+    Start({.disc = SAMPLE_DISC});
+    std::vector<uint8_t> data(kGameSaveBytes);
+    g_cardControl->StartLoad(data.data(), kGameSaveBytes);
+    ASSERT_TRUE(RunUntil([] { return SayYes() == BSTATUS_LOADED; }, 200));
+    QGM_GameSaveData save;
+    save.Decode(std::span<const uint8_t, kGameSaveBytes>(data));
+    EXPECT_NE(save.m_saveID, 0u);
+}
 
 TEST_F(CardControl, AsksForAReloadWhenACardComes) {
     const fs::path card = m_cards / "slot-a.card", drawer = m_cards / "drawer";
@@ -143,10 +146,7 @@ TEST_F(CardControl, AResetWaitsForTheSave) {
     ASSERT_TRUE(RunUntil([] { return HeadIs("Model Viewer"); }));
     std::vector<uint8_t> data(kGameSaveBytes, 1);
     g_cardControl->StartSave(data.data(), kGameSaveBytes);
-    for (const int question : {BSTATUS_CARD_READY, BSTATUS_CONFIRM_SAVE}) {
-        ASSERT_TRUE(IsAt(question));
-        g_cardControl->ResponseOK();
-    }
+    ASSERT_TRUE(RunUntil([] { return SayYes() == BSTATUS_SAVING; }));
     EXPECT_FALSE(bResetCheck(BRESET_SOFT));
     ASSERT_TRUE(RunUntil([] { return !HeadIs("Model Viewer"); }));
     EXPECT_EQ(g_cardControl->GetStatus(), BSTATUS_SAVED);

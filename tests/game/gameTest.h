@@ -38,6 +38,7 @@ class GameTest : public testing::Test {
         m_argv.clear();
         for (std::string& argument : m_arguments) m_argv.push_back(argument.data());
         if (options.disc.empty()) options.disc = m_disc.Path();
+        if (options.cards.empty()) options.cards = PutSavedCard(options.disc);
         HostStart(options);
         bInitCommandLine(int(m_argv.size()), m_argv.data());
         testing::internal::CaptureStdout();
@@ -70,6 +71,16 @@ class GameTest : public testing::Test {
     TemporaryFolder m_disc;
 
   private:
+    // With the sample disc every test has a card with a game of its own, so that nothing asks for one.
+    std::string PutSavedCard(const std::filesystem::path& disc) {
+        const std::filesystem::path card = disc.parent_path() / "savedcard/slot-a.card";
+        if (!std::filesystem::exists(card)) return "";
+        std::filesystem::create_directories(m_disc / "cards");
+        std::filesystem::copy_file(card, m_disc / "cards/slot-a.card",
+                                   std::filesystem::copy_options::overwrite_existing);
+        return m_disc / "cards";
+    }
+
     std::vector<std::string> m_arguments;
     std::vector<char*> m_argv;
     bool m_started = false;
