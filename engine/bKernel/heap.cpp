@@ -30,6 +30,7 @@ constinit _THeapBlock g_libraryBlocks;  // head of the list of the blocks that c
 
 int32_t g_allocationCount;
 int32_t g_breakOnId;
+int g_refusals;
 uint32_t g_largeBlockThreshold = 0x100000;
 
 constexpr int kGroupStackSize = 32;
@@ -215,6 +216,7 @@ _THeapBlock* Take(_THeapBlock* block, uint32_t need, bool fromTop, uint32_t grou
 }
 
 void ReportOutOfMemory(int64_t room, const char* file, int line) {
+    ++g_refusals;
     int largest;
     int available = bkHeapFreeSpace(&largest);
     bkPrintf("%s(%d) : bkHeapAllocDebug: Out of memory (wanted %lld bytes)\n", file ? file : "", line,
@@ -439,6 +441,8 @@ int bkHeapFreeSpace(int* largest) {
     }
     return static_cast<int>(bHeap.size - bHeap.allocated - sizeof(_THeapBlock));
 }
+
+int bkHeapRefusals() { return g_refusals; }
 
 int bkGetSystemFreeMemory() { return OSCheckHeap(g_osHeap); }
 

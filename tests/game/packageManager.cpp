@@ -1,5 +1,7 @@
 #include "resources/packageManager.h"
 
+#include "actorImage.h"
+#include "engine/actorTest.h"
 #include "managerTest.h"
 
 static int CountOf(const std::string& text, const std::string& part) {
@@ -95,6 +97,37 @@ TEST_F(PackageManager, NothingWaitsForAGapThatIsJustTooSmall) {
     Need("a");
     EXPECT_TRUE(g_packageManager->FinishedLoadingNeeded());
     bkHeapFree(wall);
+}
+
+TEST_F(PackageManager, WhatIsNeededFitsBetweenOthersThatAreNeeded) {
+    PutImages({{"a.gcp", "", Image(4, 2)}, {"b.gcp", "", Image(6, 2)}, {"c.gcp", "", Image(8, 4)}});
+    StartGame();
+    FillHeap(8);
+    for (const char* name : {"a", "b"}) Need(name);
+    g_packageManager->SetPackagePriority("a", QGM_PRIORITY_NOTNEEDED);
+    Need("c");  // enough is free, but above and below b
+    EXPECT_TRUE(IsLoaded("b") && IsLoaded("c"));
+    EXPECT_FALSE(Contains(LoadAll(), "Loaded package"));
+}
+
+TEST_F(PackageManager, ModelsGetTheRoomThatTheyNeed) {
+    ActorSource model = {.nodes = {{.name = "root"}}};
+    for (int box = 0; box < 400; ++box) model.nodes[0].batches.push_back(ActorBox(1, 1, 1, {0, 200, 0}));
+    const std::vector<uint8_t> image = StoreActor(model);
+    std::vector<DiscFile> models;
+    for (size_t i = 0; i < (3 << 20) / image.size(); ++i)
+        models.push_back({"model" + std::to_string(i), "ACTR", image});
+    PutImages(
+        {{"models.gcp", "", WritePackage(4, models)}, {"a.gcp", "", Image(6, 2)}, {"b.gcp", "", Image(8, 2)}});
+    StartGame();
+    FillHeap(9);
+    for (const char* name : {"a", "b"}) g_packageManager->SetPackagePriority(name, QGM_PRIORITY_LOW);
+    LoadAll();
+    EXPECT_TRUE(IsLoaded("a") && IsLoaded("b"));
+    Need("models");
+    EXPECT_TRUE(IsLoaded("models"));
+    for (const DiscFile& file : models)
+        EXPECT_TRUE(bkFindResourceByCRC(BRES_ACTOR, bkStringCRC(file.name.c_str()), 4, kDefaultResourceGroup, 1));
 }
 
 TEST_F(PackageManager, APackageThatIsNoLongerWantedGoesOnArrival) {

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "actorImage.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
@@ -69,6 +70,16 @@ class Scene : public QGM_ResourceGameState {
     int batched = 1;
 };
 
+class Listener : public QGM_ResourceGameState {
+  public:
+    Listener() : QGM_ResourceGameState("Listener") {}
+    int HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance*, uint32_t, char*) override {
+        onEvent(actor);
+        return 1;
+    }
+    std::function<void(QGM_ActorResource*)> onEvent;
+};
+
 }  // namespace
 
 class ResourceGameStates : public GameTest {
@@ -123,4 +134,25 @@ TEST_F(ResourceGameStates, HearTheEventsOfTheirActors) {
     g_gameStateStack->PushState<QGM_ResourceGameState>("Above");
     raise("slowtime");
     EXPECT_EQ(g_frame.GetGameSpeed(), 1.0f);
+}
+
+TEST_F(ResourceGameStates, MayUnloadOrDeleteAnActorInItsOwnEvent) {
+    const ActorSource man = {
+        .nodes = {{.name = "root", .events = {{5, "ANIMEVENT", "bounce"}, {5, "ANIMEVENT", "bounce"}}}},
+        .segments = {{"jump", 0, 10}}};
+    PutPackages({{"man", {{"man.obe", "ACTR", StoreActor(man)}}}});
+    Start();
+    g_gameStateStack->DeleteAll();
+    auto* state = g_gameStateStack->PushState<Listener>();
+    auto* actor = g_resourceManager->AddResource(new QGM_ActorResource(bkStringCRC("man"), "man.obe", "jump", 7));
+    const int actors = g_resourceManager->GetCount(QGM_RESOURCE_ACTOR);
+
+    state->onEvent = [](auto*) { g_packageManager->SetPackagePriority("man", QGM_PRIORITY_NOTNEEDED, 1); };
+    g_packageManager->SetPackagePriority("man", QGM_PRIORITY_NEEDED);
+    ASSERT_TRUE(RunUntil([&] { return actor->m_loaded; }));
+    EXPECT_TRUE(RunUntil([&] { return !actor->m_loaded; }, 60));
+
+    state->onEvent = [](QGM_ActorResource* sender) { g_resourceManager->RemoveResource(sender); };
+    g_packageManager->SetPackagePriority("man", QGM_PRIORITY_NEEDED);
+    EXPECT_TRUE(RunUntil([&] { return g_resourceManager->GetCount(QGM_RESOURCE_ACTOR) == actors - 1; }));
 }

@@ -46,11 +46,15 @@ int QGM_ActorResource::Load(_TBPackageIndex* package) {
     auto* actor = Find<_TBActor>(BRES_ACTOR, m_nameCRC, package);
     const int queueLength = m_flags & QGM_ACTOR_ANIMATED ? kAnimQueueLength : 0;
     if (!actor || !bInitActorInstance(&m_instance, actor, queueLength)) return 0;
+    m_animPackage = package->packageId;
     if (m_animSource != NameCRC{}) {
         // Of any package: the engine gives the instance its own animations back when the source goes.
         _TBResourceInfo* source =
             bkFindResourceByCRC(BRES_ACTOR, m_animSource, package->packageId, kDefaultResourceGroup, 0);
-        if (source) baRetargetActorAnimation(static_cast<_TBActor*>(source), &m_instance);
+        if (source) {
+            baRetargetActorAnimation(static_cast<_TBActor*>(source), &m_instance);
+            m_animPackage = source->packageId;
+        }
     }
     return 1;
 }
@@ -62,6 +66,12 @@ void QGM_ActorResource::AfterLoaded() {
     ResetCameraNode();
     if (!ResumeAnim()) PlayDefaultAnim(0, 0);
     Update();
+}
+
+bool QGM_ActorResource::IsPlaying(const _TBPackageIndex* package) const {
+    if (!m_updates || !package) return m_updates;
+    return bIsSamePackage(package->packageId, m_animPackage) ||
+           bIsSamePackage(package->packageId, m_instance.actor->packageId);
 }
 
 void QGM_ActorResource::Unload() {
@@ -92,8 +102,10 @@ int QGM_ActorResource::Update() {
     if (!m_loaded) return 1;
     m_nodesPlaced = false;
     if (m_flags & QGM_ACTOR_ANIMATED && m_flags & QGM_ACTOR_UPDATED) {
+        ++m_updates;
         baUpdateNodes(&m_instance, m_instance.rootNodeInstance, g_frame.m_gameFrameTime * 60 * m_animSpeed,
                       m_motion);
+        --m_updates;
         if (m_flags & QGM_ACTOR_ROOTMOTION)
             for (int i = 0; i < 3; ++i) m_nextPosition[i] = m_position[i] + m_motion[i];
         if (m_prepareTime > 0) UpdateAllLookingNodes();

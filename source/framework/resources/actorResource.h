@@ -70,6 +70,7 @@ class QGM_ActorResource : public QGM_Resource {
     int Load(_TBPackageIndex* package) override;
     void Unload() override;
     void AfterLoaded() override;
+    bool IsPlaying(const _TBPackageIndex* package) const override;
 
     virtual int Update();
     virtual int Prepare();  // once for every step of the owner's clock
@@ -205,6 +206,8 @@ class QGM_ActorResource : public QGM_Resource {
     bool m_nodesPlaced = false;
 
     NameCRC m_animSource;
+    _TBPackageID m_animPackage = bNULLPackageId;  // whose animations it plays
+    int m_updates = 0;                            // under way
     NameCRC m_defaultAnim;
     NameCRC m_faceTexture{};
     SavedAnim m_savedAnim;

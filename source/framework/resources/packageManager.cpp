@@ -39,6 +39,7 @@ QGM_Package::QGM_Package(const std::string& name) : m_name(name), m_nameCRC(Pack
 void QGM_Package::SetPriority(QGM_EPakPriority priority, int unloadNow) {
     if (m_unusable) return;
     g_packageManager->Move(*this, priority);
+    m_madeFlush = false;
     if (unloadNow && m_loaded && priority == QGM_PRIORITY_NOTNEEDED) Unload();
 }
 
@@ -52,17 +53,29 @@ int QGM_Package::Load(_TBPackageIndex* allPackages) {
     return 1;
 }
 
-void QGM_Package::Fixup() {
-    const AtTopOfHeap place;
-    const int freeBefore = bkHeapFreeSpace();
+// False when some have no room.
+bool QGM_Package::LoadResources() {
+    const int refusals = bkHeapRefusals(), freeBefore = bkHeapFreeSpace();
     bLoadPackageResources(m_index, kAllResourceTypes, kDefaultResourceGroup, 0);
+    if (bkHeapRefusals() != refusals) return false;
+    m_loadSize = m_size + freeBefore - bkHeapFreeSpace();
     FreeMemory();
     m_size += freeBefore - bkHeapFreeSpace();
+    return true;
+}
+
+bool QGM_Package::Fixup() {
+    const AtTopOfHeap place;
+    while (!LoadResources()) {
+        bDeletePackageResources(m_index->packageId, kAllResourceTypes);
+        if (!g_packageManager->UnloadLowPriorityPackage(m_priority)) return false;
+    }
     m_loaded = true;
     m_failures = 0;
     m_estimate = SecondsSince(m_loadStart);
     g_packageManager->m_changed = true;
     g_resourceManager->LoadPackageResources(this);
+    return true;
 }
 
 void QGM_Package::FreeMemory() {
@@ -74,7 +87,15 @@ void QGM_Package::FreeMemory() {
     m_memoryFreed = true;
 }
 
+bool QGM_Package::IsPlaying() const {
+    for (const QGM_Resource* resource : g_resourceManager->m_resources)
+        if (resource->IsPlaying(m_index)) return true;
+    return false;
+}
+
 void QGM_Package::Unload() {
+    m_leaving = m_loaded && IsPlaying();
+    if (m_leaving) return;
     if (m_loaded) {
         g_resourceManager->UnloadPackageResources(this);
         g_packageManager->m_changed = true;
@@ -207,7 +228,7 @@ int QGM_PackageManager::GetMemoryUsed() const {
 int QGM_PackageManager::UnloadLowPriorityPackage(int below) {
     for (int priority = 0; priority < below; ++priority) {
         for (QGM_Package& package : m_packages[priority]) {
-            if (!package.m_loaded) continue;
+            if (!package.m_loaded || package.IsPlaying()) continue;
             package.Unload();
             return 1;
         }
@@ -232,19 +253,24 @@ void QGM_PackageManager::FlushSfx(int hard) {
     }
 }
 
-// Unloads what is wanted less, but only when that is enough.
-bool QGM_PackageManager::MakeRoom(const QGM_Package& package, int bytes) {
-    int obtainable = bkHeapFreeSpace();
-    for (int priority = 0; priority < package.m_priority; ++priority)
-        obtainable += SizeOfLoaded(m_packages[priority]);
-    if (obtainable < bytes + kSpareBytes) return false;
+// Of the heap, for a package, when everything goes that is wanted less.
+int QGM_PackageManager::Obtainable(const QGM_Package& package) const {
+    int bytes = bkHeapFreeSpace() - kSpareBytes;
+    for (int priority = 0; priority < package.m_priority; ++priority) bytes += SizeOfLoaded(m_packages[priority]);
+    return bytes;
+}
 
-    const auto hasRoom = [bytes] {
+// For a file of that length, which is read in one piece, and for the resources that are made of it.
+bool QGM_PackageManager::MakeRoom(const QGM_Package& package, int length) {
+    const auto hasRoom = [length](int bytes) {
         int largest = 0;
-        return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= bytes + kHeapBlockBytes;
+        return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= length + kHeapBlockBytes;
     };
-    while (!hasRoom())
+    while (!hasRoom(std::max(length, package.m_loadSize)))
         if (!UnloadLowPriorityPackage(package.m_priority)) return false;
+    // Models take about as much again, but for a guess only what nobody wants has to go.
+    while (!package.m_loadSize && !hasRoom(2 * length) && UnloadLowPriorityPackage(QGM_PRIORITY_LOW)) {
+    }
     return true;
 }
 
@@ -253,6 +279,10 @@ bool QGM_PackageManager::MakeRoom(const QGM_Package& package, int bytes) {
 void QGM_PackageManager::Update() {
     FinishLoad();
     m_wasLoading = m_loading;
+    for (auto& list : m_packages) {
+        for (QGM_Package& package : list)
+            if (package.m_leaving) package.Unload();
+    }
     if (bkARAMHeapFreeSpace() < kSpareSoundBytes) FlushSfx(0);
     if (!m_loading) StartLoad();
     if (bkHeapFreeSpace() < kSpareBytes) UnloadLowPriorityPackage(QGM_PRIORITY_NEEDED);
@@ -279,8 +309,8 @@ void QGM_PackageManager::FinishLoad() {
         GiveUp(package, "was made for another version of the game", true);
     } else if (package.m_priority == QGM_PRIORITY_NOTNEEDED) {
         package.Unload();
-    } else {
-        package.Fixup();
+    } else if (!package.Fixup()) {
+        RunShort(package);
     }
 }
 
@@ -290,6 +320,21 @@ void QGM_PackageManager::GiveUp(QGM_Package& package, const char* reason, bool f
     package.m_reported = true;
     package.SetPriority(QGM_PRIORITY_NOTNEEDED);
     package.m_unusable = forGood;
+}
+
+// Enough may be free, but in pieces. Everything else that is needed comes back after it.
+void QGM_PackageManager::LoadFirst(QGM_Package& package) {
+    auto& list = m_packages[package.m_priority];
+    list.splice(list.begin(), list, std::ranges::find(list, &package, [](const QGM_Package& p) { return &p; }));
+    package.m_madeFlush = true;
+    Flush(0);
+}
+
+// Its file had room, but not all that was to be made of it.
+void QGM_PackageManager::RunShort(QGM_Package& package) {
+    package.Unload();
+    if (package.m_priority == QGM_PRIORITY_NEEDED && !package.m_madeFlush) return LoadFirst(package);
+    package.m_loadSize = Obtainable(package) + 1;
 }
 
 // The most wanted package that fits.
@@ -302,11 +347,16 @@ void QGM_PackageManager::StartLoad() {
             const int length = m_allPackages ? bkPackageFileLength(m_allPackages, package.GetName(), 0) : 0;
             if (!length) {
                 GiveUp(package, "isn't on the disc", true);
-            } else if (MakeRoom(package, std::max(length, package.m_size))) {
+                continue;
+            }
+            const bool isNeeded = priority == QGM_PRIORITY_NEEDED;
+            const bool isEnough = std::max(length, package.m_loadSize) <= Obtainable(package);
+            if (isEnough && isNeeded && !package.m_madeFlush && !MakeRoom(package, length)) LoadFirst(package);
+            if (isEnough && MakeRoom(package, length)) {
                 m_loading = package.Load(m_allPackages);
                 if (m_loading) m_loadingPackage = &package;
                 return;
-            } else if (priority == QGM_PRIORITY_NEEDED) {
+            } else if (isNeeded) {
                 GiveUp(package, "doesn't fit into memory", false);
             }
         }

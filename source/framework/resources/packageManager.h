@@ -3,6 +3,7 @@
 // At priority 0 a package is never loaded, but one that is loaded stays until its memory is needed.
 // A package that is missing, damaged or too large goes back to priority 0, with a line on the log, so that nothing
 // waits for it for ever.
+// An actor's event may unload the package that the actor plays from: it goes with the next Update.
 #pragma once
 
 #include <array>
@@ -44,14 +45,19 @@ class QGM_Package {
     friend class QGM_PackageManager;
 
     int Load(_TBPackageIndex* allPackages);  // begins it; 1 when it is under way
-    void Fixup();
+    bool Fixup();                            // false when memory is short
+    bool LoadResources();
     void FreeMemory();
     void Unload();
+    bool IsPlaying() const;
 
     QGM_EPakPriority m_priority = QGM_PRIORITY_NOTNEEDED;
     uint64_t m_loadStart = 0;
     float m_estimate = 0;  // seconds that loading takes; 0 until a load has begun
+    int m_loadSize = 0;    // bytes that it takes while it loads; 0 until it was loaded once
     int m_failures = 0;
+    bool m_madeFlush = false;  // everything else had to go once for it, since its priority was set
+    bool m_leaving = false;
     bool m_unusable = false;  // stays at priority 0 for good
     bool m_reported = false;
     bool m_memoryFreed = false;  // its resources live without it
@@ -105,9 +111,11 @@ class QGM_PackageManager : public QGM_Object {
     }
     void ResetPackagePriorities(QGM_EPakPriority priority);  // of every package
 
-    int UnloadLowPriorityPackage(int below);  // the least wanted one; 0 when none below that priority is loaded
-    void Flush(int hard);                     // unloads everything, but sticky packages only when hard
-    void FlushSfx(int hard);                  // unloads sounds, but those that are wanted only when hard
+    // The least wanted one; 0 when none below that priority is loaded. Modes call it until a large allocation of
+    // their own has room.
+    int UnloadLowPriorityPackage(int below);
+    void Flush(int hard);     // unloads everything, but sticky packages only when hard
+    void FlushSfx(int hard);  // unloads sounds, but those that are wanted only when hard
 
     int IsLoading() const { return m_loading || m_wasLoading; }
     int FinishedLoading() const { return m_finished; }
@@ -130,7 +138,10 @@ class QGM_PackageManager : public QGM_Object {
     void GiveUp(QGM_Package& package, const char* reason, bool forGood);
     void FinishLoad();
     void StartLoad();
-    bool MakeRoom(const QGM_Package& package, int bytes);
+    bool MakeRoom(const QGM_Package& package, int length);
+    int Obtainable(const QGM_Package& package) const;
+    void LoadFirst(QGM_Package& package);
+    void RunShort(QGM_Package& package);
     void UpdateLoadingTimes();
 
     std::array<std::list<QGM_Package>, QGM_PRIORITY_COUNT> m_packages;  // the longest wanted first

@@ -36,6 +36,8 @@ class QGM_Resource : public QGM_Object {
     virtual int Load(_TBPackageIndex* package) = 0;  // non-zero when it found its data
     virtual void Unload() { m_loaded = false; }      // every override ends with this one
     virtual void AfterLoaded() {}
+    // Whether it is an actor in its own update, whose events call the game; with a package: one that needs it.
+    virtual bool IsPlaying(const _TBPackageIndex*) const { return false; }
 
     void LoadCheck();                       // binds it if its package is there
     QGM_Package* GetPackageHandle() const;  // NULL when the package manager doesn't know it
@@ -45,6 +47,7 @@ class QGM_Resource : public QGM_Object {
     NameCRC m_packageCRC;
     QGM_EResourceType m_kind;
     bool m_loaded = false;
+    bool m_removed = false;                    // deleted once its update is over
     QGM_ResourceGameState* m_owner = nullptr;  // the state that removes it; NULL for resources of the whole run
 
   protected:

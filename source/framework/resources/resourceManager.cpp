@@ -23,6 +23,8 @@ void QGM_ResourceManager::Register(QGM_Resource* resource) {
 }
 
 void QGM_ResourceManager::RemoveResource(QGM_Resource* resource) {
+    resource->m_removed = resource->IsPlaying(nullptr);
+    if (resource->m_removed) return;
     if (resource->m_loaded) resource->Unload();
     delete resource;
 }

@@ -23,7 +23,7 @@ class QGM_ResourceManager : public QGM_Object {
     Resource* AddMiscResource(QGM_EMiscPackage package, Files... files) {
         return AddResource(new Resource(PackageCRC(MiscPackageName(package)), files...));
     }
-    void RemoveResource(QGM_Resource* resource);  // deletes it
+    void RemoveResource(QGM_Resource* resource);  // deletes it; an actor in an event of its own: after its update
 
     // After a package arrived and before it goes.
     void LoadPackageResources(const QGM_Package* package);

@@ -110,8 +110,10 @@ void QGM_ResourceGameState::Update() {
 
     g_gameData.m_playTime += g_frame.m_frameTime;
     g_tournament->m_playTime += g_frame.m_frameTime;
-    for (QGM_Resource* actor : m_resourceLists[QGM_RESOURCE_ACTOR])
+    for (QGM_Resource* actor : m_resourceLists[QGM_RESOURCE_ACTOR]) {
         static_cast<QGM_ActorResource*>(actor)->Update();
+        if (actor->m_removed) g_resourceManager->RemoveResource(actor);
+    }
     m_fxManager->Update();
 }
 
