@@ -185,6 +185,18 @@ TEST_F(GameSave, IsThereAgainAndTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(Run(BGAMESAVE_DELETE, none), BSTATUS_NOTHING_TO_DELETE);
 }
 
+TEST_F(GameSave, ItsProgressRisesToTheEnd) {
+    std::vector<int> percents;
+    m_beforePoll = [&](int) { percents.push_back(biGameSaveGetPercentComplete()); };
+    for (const bool saves : {true, false}) {
+        percents.clear();
+        saves ? Save(1) : Load();
+        const auto highest = std::ranges::max_element(percents);
+        EXPECT_GE(*highest, 90) << saves;
+        EXPECT_TRUE(std::is_sorted(percents.begin(), highest)) << saves;
+    }
+}
+
 TEST_F(GameSave, DamageIsTold) {
     const struct {
         const char* what;
