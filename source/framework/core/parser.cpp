@@ -164,6 +164,14 @@ int QGM_Parser::ReadAheadUntilTokenReached(int kind, std::string_view value) {
 
 // ---- For messages
 
+int QGM_Parser::ReportUnexpected(const char* wanted) const {
+    const std::string found =
+        m_kind == QGM_TOKEN_EOF ? "the script ends" : "there is '" + std::string(m_token) + "'";
+    bkPrintf("QGM_Parser: *** %s, line %d: %s where %s should be ***\n", m_scriptName, GetCurrLine(), found.c_str(),
+             wanted);
+    return 0;
+}
+
 const char* QGM_Parser::TokenCodeToString(int kind) {
     constexpr const char* kWords[] = {"unknown", "identifier", "integer",    "float",
                                       "string",  "keyword",    "end of file"};

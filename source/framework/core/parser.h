@@ -58,10 +58,16 @@ class QGM_Parser : public QGM_Object {
     void GetValue(std::string& value) const { value = m_string; }
     std::string_view GetLastToken() const { return m_token; }
 
+    int ReportUnexpected(const char* wanted) const;  // logs the last token with file and line; returns 0
+
     static const char* TokenCodeToString(int kind);
     const char* KeywordCodeToString(int keyword) const { return m_keywords[size_t(keyword)]; }
     int GetCurrLine() const { return LineAt(m_cursor); }
     float GetPercentComplete() const;  // 0 to 1
+
+  protected:
+    size_t GetPosition() const { return m_cursor; }  // behind the last token
+    void SetPosition(size_t position) { m_cursor = position; }
 
   private:
     int Read(int wantedKind);
