@@ -27,8 +27,6 @@ TEST_F(Garages, StoryGamesFillTheGlobalOne) {
     EXPECT_EQ(story.m_charge[QGM_ROBOT_HOPLIN], 0);
     EXPECT_EQ(global.m_robotCount, 5);
     EXPECT_EQ(global.m_charge[QGM_ROBOT_HOPLIN], 60);
-    story.CollectRobot(QGM_ROBOT_DOUSEY, 1);
-    EXPECT_EQ(story.m_charge[QGM_ROBOT_DOUSEY], kFullCharge) << "its health is unknown";
 
     for (int i = 0; i < 100; ++i) story.GainBonusDamage(QGM_ROBOT_HOPLIN);
     EXPECT_EQ(story.m_bonusDamage[QGM_ROBOT_HOPLIN], 2) << "less than the maximum";

@@ -40,15 +40,10 @@ QGM_GarageData::QGM_GarageData(QGM_EGarageKind kind) {
     m_mirrorToGlobal = 1;
 }
 
-static uint8_t ChargeOf(int robot) {
-    const int health = g_robotData->GetMaxHealth(robot);
-    return health > 0 ? uint8_t(std::min<int>(health, kFullCharge)) : kFullCharge;  // or there are no statistics
-}
-
 void QGM_GarageData::CollectRobot(int robot, int setCharge) {
     if (!IsRobot(robot) || m_collected[robot]) return;
     m_collected[robot] = 1;
-    m_charge[robot] = setCharge ? ChargeOf(robot) : 0;
+    m_charge[robot] = setCharge ? uint8_t(g_robotData->GetMaxHealth(robot)) : 0;
     ++m_robotCount;
     if (m_mirrorToGlobal) g_gameSave.m_garage.CollectRobot(robot, 1);
 }

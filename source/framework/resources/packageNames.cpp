@@ -34,55 +34,14 @@ static constexpr const char* g_charPakNames[] = {
 };
 static_assert(std::size(g_charPakNames) == QGM_CHAR_COUNT);
 
-static constexpr const char* g_robotPakNames[] = {
-    "robots\\garno",
-    "robots\\garnojet",
-    "robots\\garnohov",
-    "robots\\garnoexc",
-    "robots\\garnoplus",
-    "robots\\strunn",
-    "robots\\sparrel",
-    "robots\\mowlet",
-    "robots\\nulkin",
-    "robots\\ossary",
-    "robots\\grubbet",
-    "robots\\pimbly",
-    "robots\\wadell",
-    "robots\\hoplin",
-    "robots\\mrtully",
-    "robots\\bramble",
-    "robots\\rivvet",
-    "robots\\lindel",
-    "robots\\parrow",
-    "robots\\hemmet",
-    "robots\\coinley",
-    "robots\\orlick",
-    "robots\\blighter",
-    "robots\\tembry",
-    "robots\\zindle",
-    "robots\\gorrak",
-    "robots\\savoro",
-    "robots\\dousey",
-    "robots\\fennet",
-    "robots\\tolvar",
-    "robots\\calamor",
-    "robots\\grappen",
-    "robots\\gizmoth",
-    "robots\\vastor",
-    "robots\\chiefly",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "",
-    "robots\\darno",
-};
-static_assert(std::size(g_robotPakNames) == QGM_ROBOT_COUNT);
+const char* const g_robotDirNames[] = {
+    "garno",    "garnojet", "garnohov", "garnoexc", "garnoplus", "strunn",   "sparrel",  "mowlet",
+    "nulkin",   "ossary",   "grubbet",  "pimbly",   "wadell",    "hoplin",   "mrtully",  "bramble",
+    "rivvet",   "lindel",   "parrow",   "hemmet",   "coinley",   "orlick",   "blighter", "tembry",
+    "zindle",   "gorrak",   "savoro",   "dousey",   "fennet",    "tolvar",   "calamor",  "grappen",
+    "gizmoth",  "vastor",   "chiefly",  "calamor2", "calamor3",  "grappen2", "grappen3", "gizmoth2",
+    "gizmoth3", "vastor2",  "vastor3",  "chiefly2", "chiefly3",  "darno"};
+static_assert(std::size(g_robotDirNames) == QGM_ROBOT_COUNT);
 
 static constexpr const char* g_districtNames[] = {"residential", "plumbrookday", "plumbrooknight", "construction",
                                                   "vossabase"};
@@ -117,9 +76,9 @@ static std::string InLevel(const char* folder, QGM_ELevel level, const std::stri
 std::string MiscPackageName(QGM_EMiscPackage package) { return g_miscPakNames[package]; }
 std::string CharPackageName(QGM_ECharacter character) { return g_charPakNames[character]; }
 std::string RobotPackageName(QGM_ERobot robot, int variant) {
-    return std::string(g_robotPakNames[robot]) + (variant ? "_alt" : "");
+    return std::string("robots\\") + g_robotDirNames[robot] + (variant ? "_alt" : "");
 }
-std::string RobotSpeechPackageName(QGM_ERobot robot) { return std::string(g_robotPakNames[robot]) + "_sound"; }
+std::string RobotSpeechPackageName(QGM_ERobot robot) { return RobotPackageName(robot, 0) + "_sound"; }
 std::string RoomPackageName(QGM_ELevel level, int room) {
     return InLevel("levels", level, g_roomPakNames[level][room]);
 }
