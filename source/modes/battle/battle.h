@@ -71,7 +71,7 @@ enum QGM_EBattleSubState {
     QGM_SUB_COUNT
 };
 
-class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules {
+class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public QGM_RobotAudience {
   public:
     // robots: three for a story battle, six for a demo, or NULL.
     QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, const char* entrantA, const char* entrantB,
@@ -95,7 +95,7 @@ class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules {
     void HideHud();
     void SetAllActorsVisible(int visible);
     int CheckSkipButton(int team);
-    void ReturnToAttackCamAfterRecoil();
+    void ReturnToAttackCamAfterRecoil() override;
     void AnimSkippedSoStopEffectsNStuff(int team);
 
     QGM_BattleTeam& GetWinningTeam() { return m_teams[m_attacker]; }

@@ -1,9 +1,17 @@
 // The actor of one robot in a battle: it pairs each of its animations with a sample of its voice.
 #pragma once
 
+#include "progress/robotData.h"
 #include "resources/actorResource.h"
 
 class QGM_SfxResource;
+
+// The game state that the robots belong to, if it wants to know.
+class QGM_RobotAudience {
+  public:
+    virtual ~QGM_RobotAudience() = default;
+    virtual void ReturnToAttackCamAfterRecoil() = 0;  // a robot has got over a hit
+};
 
 enum QGM_ERobotAnimations {
     QGM_RANIM_NONE = -1,
@@ -54,6 +62,7 @@ class QGM_BattleRobotResource : public QGM_ActorResource {
 
     int HasAnim(QGM_ERobotAnimations anim) const { return m_anims[anim] != nullptr; }
     int IsPlaying(QGM_ERobotAnimations anim) { return HasAnim(anim) && IsAnimPlaying(m_anims[anim]); }
+    int IsBreathing() const { return m_defaultAnim == QGM_RANIM_BREATHE && IsPlayingDefault(); }
     void PlayAnimAndSpeech(QGM_ERobotAnimations anim, int loop, int blend);
     void SetDefaultAnimAndSpeech(QGM_ERobotAnimations anim, int blend);
     void ClearDefaultAnimAndSpeech();
@@ -61,12 +70,14 @@ class QGM_BattleRobotResource : public QGM_ActorResource {
     void JumpToEndOf(QGM_ERobotAnimations anim);
     void StopAllSpeech();
     void SetSpeechVolume(float volume);
-    void SetSpeechPitch(float pitch);  // of what it says now; 0: its own again
+    void SetSpeechPitch(float pitch);  // of what it says; 0: its own, which follows the game's speed
 
     void HideMe() { m_flags &= ~(QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW); }  // its animation runs on
     void ShowMe() { m_flags |= QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW; }
 
   private:
+    void Speak(QGM_ERobotAnimations anim, int loop);
+
     const _TBActorAnimSegment* m_anims[QGM_RANIM_COUNT] = {};
     QGM_SfxResource* m_speech[QGM_RANIM_COUNT];
     QGM_SfxResource* m_currentSpeech = nullptr;

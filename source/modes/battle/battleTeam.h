@@ -4,11 +4,9 @@
 #include "battleRobot.h"
 #include "rules.h"
 
-class QGM_Battle;
-
 // The deeds of one robot.
 struct QGM_BattleStats {
-    void UpdateStats(const QGM_Battle& battle);  // after each round, for the robot that fought
+    void UpdateStats(const QGM_BattleRules& battle);  // after each round, for the robot that fought
     void FinaliseStats();
 
     int m_team = 0;
@@ -36,6 +34,7 @@ class QGM_BattleTeam : public QGM_BattleSide {
     void SetSoundPackagePriorities();
     void SetRobotPackagePriorities();
     void Update();
+    void StoreCharge() const;  // the selected robot's health, into the garage that it came from
 
     void SwitchToSelectedRobot();
     void HideActiveRobot();
@@ -53,7 +52,7 @@ class QGM_BattleTeam : public QGM_BattleSide {
     int AnimRecoil(int bigHit, int weak);  // 1 for a knock-out, here and below
     void AnimRecoilLoop(int strong);
     int AnimRecoilLoopEnd();
-    void AttackSkippedRecoil();
+    void AttackSkippedRecoil();  // lays a beaten robot down; also after attacks that never showed a hit
     void FinishUpRecoil();
     void AllowIdle(int on);
     int AnimEnded() const;
@@ -67,7 +66,11 @@ class QGM_BattleTeam : public QGM_BattleSide {
     int m_lastAttack = -1;  // 0 to 3, the strongest first
 
   private:
+    QGM_BattleRobotResource* MakeActor(const _QGM_BattleRobotCombatData& robot, int side) const;
     void AnimIdle();
+    void DrawIdleTimer();
+    int IsKnockedOut() const { return Selected().health <= 0; }
+    QGM_ERobotAnimations DeathAnim(QGM_ERobotAnimations last) const;
 
     QGM_BattleRobotResource* m_actor = nullptr;  // on the field
     float m_idleTimer = 0;                       // seconds until it does something for itself
@@ -77,5 +80,6 @@ class QGM_BattleTeam : public QGM_BattleSide {
     int m_showRequested = 0;
     int m_strongRecoilLoop = 0;
     int m_weakAlternation = 0;
+    int m_isDown = 0;  // it was seen to fall
     QGM_ERobotAnimations m_introAnim = QGM_RANIM_INTOBATTLE;
 };

@@ -5,33 +5,12 @@
 #include <array>
 #include <span>
 
-#include "resources/packageNames.h"
+#include "progress/robotData.h"
 
 constexpr int kTeamSize = 3;
 constexpr int kNoRobot = QGM_ROBOT_BOSSFORMS;  // in a team's first place: not chosen yet
 
-enum QGM_ERobotType {
-    QGM_TYPE_POWER,
-    QGM_TYPE_FIRE,
-    QGM_TYPE_WATER,
-    QGM_TYPE_ELECTRIC,
-    QGM_TYPE_RADIATION,
-    QGM_TYPE_COUNT
-};
-
 enum QGM_EStance { QGM_STANCE_AGGRESSIVE, QGM_STANCE_STANDARD, QGM_STANCE_DEFENSIVE, QGM_STANCE_COUNT };
-
-enum QGM_EBattleWildCard {
-    QGM_CARD_NONE = -1,
-    QGM_CARD_DOUBLEDAMAGE,
-    QGM_CARD_INVERTWHEEL,
-    QGM_CARD_STEALHEALTH,
-    QGM_CARD_HEALTH,
-    QGM_CARD_SHIELD,
-    QGM_CARD_VIRUS,
-    QGM_CARD_UNBLOCKABLE,
-    QGM_CARD_COUNT
-};
 
 // When a played card acts.
 enum QGM_EWildCardStage {
@@ -68,6 +47,8 @@ struct _QGM_BattleRobotCombatData {
 
 // One side of a battle as the rules see it.
 struct QGM_BattleSide {
+    void SetupRobots(std::span<const QGM_ERobot> robots);  // with all their health
+    int SwitchToSelected();  // 0 for a boss's other forms: it stays on the field itself
     uint32_t IsFlagSet(uint32_t flags) const { return m_flags & flags; }
     const _QGM_BattleRobotCombatData& Selected() const { return m_robots[m_selected]; }
     _QGM_BattleRobotCombatData& Selected() { return m_robots[m_selected]; }
@@ -111,10 +92,12 @@ class QGM_BattleRules {
     QGM_BattleRules(QGM_BattleSide& a, QGM_BattleSide& b) : m_sides{&a, &b} {}
     virtual ~QGM_BattleRules() = default;
 
+    const QGM_BattleSide& GetSide(int team) const { return *m_sides[size_t(team)]; }
+
     void CalculateInitialHealth();  // a wild robot's grows with the team that it meets
     void GiveDefaultWildCards(int team);
     void TakeChoice(int team, int robot, int stance, int cardSlot);  // cardSlot -1: no card
-    void PickMeAWinner(int team);                                    // the computer's choice
+    void PickMeAWinner(int team);                                    // the computer chooses, and takes it
     void ReplenishWildCards();
     void ActionWildCardHolder(QGM_EWildCardStage stage);
     void CalculateDamage();
@@ -145,4 +128,11 @@ class QGM_BattleRules {
     virtual void OnHealthChanged(int /*team*/) {}
 
     std::array<QGM_BattleSide*, 2> m_sides;
+
+  private:
+    int ActionWildCard(const _QGM_WildCardInfo& card);
+    void DealDamage();
+    void PickAnything(QGM_BattleSide& side);
+    int PickStance(float caution, float whim) const;
+    int PickCard(int team, const _QGM_BattleRobotCombatData& fighter, float attacks, float whim) const;
 };
