@@ -108,12 +108,30 @@ void AdpcmEncoder::Try(std::span<const int16_t, kAdpcmFrameSamples> samples, int
     if (frame.error < best->error) *best = frame;
 }
 
+// The lowest one that reaches what the predictor leaves, as if it were never wrong about the samples before.
+int AdpcmEncoder::ScaleFor(std::span<const int16_t, kAdpcmFrameSamples> samples, int predictor) const {
+    const Predictor& pair = m_predictors[predictor];
+    std::array<int32_t, 2> before = m_history;
+    int64_t most = 0;
+    for (int16_t sample : samples) {
+        const int64_t predicted = int64_t{pair[0]} * before[0] + int64_t{pair[1]} * before[1];
+        most = std::max(most, std::abs(sample * int64_t{2048} - predicted));
+        before = {sample, before[0]};
+    }
+    int scale = 0;
+    while (scale < kHighestScale && most > int64_t{15} << (10 + scale)) ++scale;
+    return scale;
+}
+
 void AdpcmEncoder::Encode(std::span<const int16_t> given, std::vector<uint8_t>* out) {
     std::array<int16_t, kAdpcmFrameSamples> samples;
     for (size_t i = 0; i < samples.size(); ++i) samples[i] = given[std::min(i, given.size() - 1)];
     Frame best;
-    for (int predictor = 0; predictor < 8; ++predictor)
-        for (int scale = 0; scale <= kHighestScale; ++scale) Try(samples, predictor, scale, &best);
+    for (int predictor = 0; predictor < 8; ++predictor) {
+        const int scale = ScaleFor(samples, predictor);
+        for (int near : {scale, scale - 1, scale + 1})
+            if (near >= 0 && near <= kHighestScale) Try(samples, predictor, near, &best);
+    }
     m_history = best.history;
     out->push_back(uint8_t(best.predictor << 4 | best.scale));
     for (int i = 0; i < kAdpcmFrameSamples; i += 2)

@@ -18,13 +18,14 @@ class AdpcmEncoder {
 
     // Appends the next frame. After the last sample it is held.
     void Encode(std::span<const int16_t> samples, std::vector<uint8_t>* out);
-    // What follows is decoded as after silence.
-    void Restart() { m_history = {}; }
+    // What follows is decoded as after these samples, the last one first.
+    void Restart(std::array<int32_t, 2> history = {}) { m_history = history; }
 
     const std::array<Predictor, 8>& Predictors() const { return m_predictors; }
 
   private:
     struct Frame;
+    int ScaleFor(std::span<const int16_t, kAdpcmFrameSamples> samples, int predictor) const;
     void Try(std::span<const int16_t, kAdpcmFrameSamples> samples, int predictor, int scale, Frame* best) const;
 
     std::array<Predictor, 8> m_predictors = {};

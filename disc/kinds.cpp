@@ -30,10 +30,11 @@ static const DiscKind g_kinds[] = {
     {"texture", "TEXR", MakeTexture},                      // see textures.h
     {"splash", "SPLA", MakeTexture},                       // the same
     {"font", "FONT", MakeFont},                            // see fonts.h
-    {"sample", "SAMP", MakeSample},                        // see sounds.h for these
+    {"sample", "SAMP", MakeSample, SampleItems},           // see sounds.h for these
     {"music", "ASTR", MakeMusic},
-    {"speech", "ASTR", MakeSpeech},
-    {"lipsync", "LIPS", MakeLipSync},
+    {"speech", "ASTR", MakeSpeech, SpokenItems},
+    {"lipsync", "LIPS", MakeLipSync, SpokenItems},
+    {"noise", "SAMP", MakeNoise, NoiseItems},
 };
 
 const DiscKind& FindKind(const std::string& name) {

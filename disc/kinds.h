@@ -9,10 +9,12 @@
 
 #include "package.h"
 
-// What follows the kind on the line, and the folder that its files are named from.
+// What follows the kind on the line, the folder that its files are named from, and the file's name without folder
+// and ending, or what a * in the name stands for.
 struct DiscSource {
     std::filesystem::path folder;
     std::vector<std::string> words;
+    std::string item = {};
 
     std::filesystem::path File(size_t word = 0) const { return folder / words.at(word); }
 };
@@ -28,6 +30,8 @@ struct DiscKind {
     const char* name;
     const char* tag;
     DiscData (*make)(const DiscSource& source);
+    std::vector<std::string> (*items)(const DiscSource& source) =
+        nullptr;  // what a * in the file's name stands for
 };
 const DiscKind& FindKind(const std::string& name);
 

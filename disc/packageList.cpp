@@ -18,11 +18,30 @@ static std::vector<std::string> Words(const std::string& line) {
     return words;
 }
 
-static DiscFile MakeFile(const std::filesystem::path& folder, const std::vector<std::string>& words) {
+static DiscFile MakeFile(const std::string& name, const DiscKind& kind, const DiscSource& source) {
+    DiscData data = kind.make(source);
+    return {name, kind.tag, std::move(data.bytes), std::move(data.tail), data.tailWord};
+}
+
+// A * in the name stands for each item of the source.
+static void AddFiles(std::vector<DiscFile>& files, const std::filesystem::path& folder,
+                     const std::vector<std::string>& words) {
     if (words.size() < 2) throw std::runtime_error("a file needs a name and a kind");
+    const std::string& name = words[0];
     const DiscKind& kind = FindKind(words[1]);
-    DiscData data = kind.make({folder, {words.begin() + 2, words.end()}});
-    return {words[0], kind.tag, std::move(data.bytes), std::move(data.tail), data.tailWord};
+    DiscSource source{folder, {words.begin() + 2, words.end()}};
+    const size_t star = name.find('*');
+    if (star == std::string::npos) {
+        const size_t begin = name.rfind('\\') + 1;
+        source.item = name.substr(begin, name.find('.', begin) - begin);
+        files.push_back(MakeFile(name, kind, source));
+        return;
+    }
+    if (!kind.items) throw std::runtime_error("a " + words[1] + " makes one file, not '" + name + "'");
+    for (const std::string& item : kind.items(source)) {
+        source.item = item;
+        files.push_back(MakeFile(std::string(name).replace(star, 1, item), kind, source));
+    }
 }
 
 using Packages = std::map<std::string, Package>;
@@ -47,7 +66,7 @@ static void ReadList(Packages& packages, const std::filesystem::path& folder, co
             if (words[0] == "package")
                 package = &FindPackage(packages, words);
             else if (package)
-                package->files.push_back(MakeFile(folder, words));
+                AddFiles(package->files, folder, words);
             else
                 throw std::runtime_error("a file outside a package");
         } catch (const std::exception& error) {

@@ -1,22 +1,28 @@
 #include "sounds.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
 #include <stdexcept>
 
 #include "adpcm.h"
 #include "bytes.h"
+#include "loudness.h"
 #include "score.h"
+#include "speech.h"
 #include "synth.h"
-#include "voice.h"
+#include "words.h"
 
-constexpr float kLoudness = 0.7f;  // of the loudest sample: several sounds play at once
-constexpr int kMusicRate = 48000, kSpeechRate = 32000;
+constexpr float kEffectLoudness = -17, kMusicLoudness = -18, kSpeechLoudness = -16;  // LUFS
+constexpr int kMusicRate = 48000, kSpeechRate = 24000, kNoiseRate = 24000;
 
 // ---- ADPCM headers
 
 struct AdpcmHeader {
     uint32_t start = 0, end = 0, loop = 0;  // half bytes from the start of the data
     uint8_t firstFrameByte = 0;
+    std::array<int32_t, 2> before = {};  // the samples before the first, the last one first
 };
 
 static void AddHeader(Bytes& out, const AdpcmEncoder& encoder, const AdpcmHeader& header) {
@@ -26,17 +32,18 @@ static void AddHeader(Bytes& out, const AdpcmEncoder& encoder, const AdpcmHeader
     out.U32(header.loop);
     for (const auto& predictor : encoder.Predictors())
         for (int16_t coefficient : predictor) out.U16(uint16_t(coefficient));
-    out.U16(0);  // gain
-    out.U16(header.firstFrameByte);
-    out.Zeros(4);  // the samples before it
-    out.U16(header.firstFrameByte);
-    out.Zeros(4);
+    out.U16(0);                    // gain
+    for (int i = 0; i < 2; ++i) {  // at the start, and each time it begins again
+        out.U16(header.firstFrameByte);
+        for (int32_t sample : header.before) out.U16(uint16_t(sample));
+    }
     out.Zeros(22);
 }
 
 // ---- Samples
 
-std::vector<uint8_t> StoreSample(std::span<const int16_t> samples, uint32_t hertz, bool adpcm, uint32_t playFlags) {
+std::vector<uint8_t> StoreSample(std::span<const int16_t> samples, uint32_t hertz, bool adpcm, uint32_t playFlags,
+                                 bool loops) {
     constexpr size_t kAlignment = 32;
     Bytes out;
     out.U32(uint32_t(samples.size()));
@@ -49,11 +56,14 @@ std::vector<uint8_t> StoreSample(std::span<const int16_t> samples, uint32_t hert
     out.Zeros(8);
     if (adpcm) {
         AdpcmEncoder encoder(samples);
+        std::array<int32_t, 2> before = {};
+        if (loops) before = {samples[samples.size() - 1], samples[samples.size() - 2]};
+        encoder.Restart(before);
         std::vector<uint8_t> data;
         for (size_t i = 0; i < samples.size(); i += kAdpcmFrameSamples) encoder.Encode(samples.subspan(i), &data);
         const size_t last = samples.size() - 1;
         const size_t end = last / kAdpcmFrameSamples * 16 + 2 + last % kAdpcmFrameSamples;
-        AddHeader(out, encoder, {2, uint32_t(end), 2, data[0]});
+        AddHeader(out, encoder, {2, uint32_t(end), 2, data[0], before});
         out.Data(data);
     } else {
         for (int16_t sample : samples) out.U16(uint16_t(sample));
@@ -62,15 +72,56 @@ std::vector<uint8_t> StoreSample(std::span<const int16_t> samples, uint32_t hert
     return out.Take();
 }
 
+struct SampleOptions {
+    bool loops = false;
+    float level = 0;
+    std::vector<std::string> variants;
+};
+
+// Takes them from the front of the words.
+static SampleOptions TakeOptions(std::vector<std::string>& words) {
+    SampleOptions options;
+    for (; !words.empty(); words.erase(words.begin())) {
+        const std::vector<std::string> parts = Split(words[0], '=');
+        if (words[0] == "loop")
+            options.loops = true;
+        else if (parts[0] == "level" && parts.size() == 2)
+            options.level = std::stof(parts[1]);
+        else if (parts[0] == "variants" && parts.size() == 2)
+            options.variants = Split(parts[1], ',');
+        else
+            break;
+    }
+    return options;
+}
+
 DiscData MakeSample(const DiscSource& source) {
+    constexpr size_t kWholeFrames = 16 * kAdpcmFrameSamples;  // of both formats
     const std::string& format = source.words.at(0);
     if (format != "pcm" && format != "adpcm")
         throw std::runtime_error("there is no sample format '" + format + "'");
     const int hertz = std::stoi(source.words.at(1));
-    const std::vector<std::string> words(source.words.begin() + 2, source.words.end());
-    std::vector<float> sound = MakeSound(ReadSoundLayers(words), hertz);
-    Normalise({&sound, 1}, kLoudness);
-    return {StoreSample(ToSamples(sound), uint32_t(hertz), format == "adpcm")};
+    std::vector<std::string> words(source.words.begin() + 2, source.words.end());
+    const SampleOptions options = TakeOptions(words);
+    std::vector<SoundLayer> layers = ReadSoundLayers(words);
+    const auto variant = std::find(options.variants.begin(), options.variants.end(), source.item);
+    if (variant != options.variants.end()) Vary(layers, uint32_t(variant - options.variants.begin()) + 1);
+    std::vector<float> sound = MakeSound(layers, hertz);
+    if (options.loops) MakeLoop(sound, kWholeFrames);
+    Level({&sound, 1}, hertz, kEffectLoudness + options.level);
+    return {StoreSample(ToSamples(sound), uint32_t(hertz), format == "adpcm", 0, options.loops)};
+}
+
+std::vector<std::string> SampleItems(const DiscSource& source) {
+    std::vector<std::string> words(source.words.begin() + 2, source.words.end());
+    return TakeOptions(words).variants;
+}
+
+DiscData MakeNoise(const DiscSource& source) {
+    std::vector<float> sound =
+        UtterNoise(source.File(), source.item, source.words.at(1), std::stof(source.words.at(2)), kNoiseRate);
+    Level({&sound, 1}, kNoiseRate, kEffectLoudness);
+    return {StoreSample(ToSamples(sound), kNoiseRate, true)};
 }
 
 // ---- Streams
@@ -140,20 +191,43 @@ DiscData StoreStream(std::span<const std::vector<int16_t>> channels, uint32_t he
     return {out.Take(), tail.Take(), uint32_t(position)};
 }
 
+// Where the decoder starts anew it would be wrong for a moment if the wave didn't pass through zero there.
+static void BendToZeroAtJoints(std::vector<float>& sound, size_t channels, int rate) {
+    constexpr float kPulseSeconds = 0.1f;
+    const int reach = int(kPulseSeconds / 2 * float(rate));
+    const int length = int(sound.size());
+    for (size_t joint = 0; joint < sound.size(); joint += SamplesInTwoBlocks(channels)) {
+        const float height = sound[joint];
+        for (int i = -reach; i <= reach; ++i) {
+            const int place = ((int(joint) + i) % length + length) % length;
+            sound[size_t(place)] -=
+                height * (1 + std::cos(float(i) / float(reach) * std::numbers::pi_v<float>)) / 2;
+        }
+    }
+}
+
+static DiscData StoreSound(Channels channels, int rate, bool loops) {
+    std::vector<std::vector<int16_t>> samples;
+    for (std::vector<float>& channel : channels) {
+        BendToZeroAtJoints(channel, channels.size(), rate);
+        samples.push_back(ToSamples(channel));
+    }
+    return StoreStream(samples, uint32_t(rate), loops);
+}
+
 DiscData MakeMusic(const DiscSource& source) {
-    Music music = PlayScore(ReadText(source.File()), kMusicRate, SamplesInTwoBlocks(2));
-    Normalise(music.channels, kLoudness);
-    const std::vector<int16_t> channels[] = {ToSamples(music.channels[0]), ToSamples(music.channels[1])};
-    return StoreStream(channels, kMusicRate, true);
+    Music music = PlayScore(source.File(), kMusicRate, {.unit = SamplesInTwoBlocks(2)});
+    Level(music.channels, kMusicRate, kMusicLoudness);
+    return StoreSound(music.channels, kMusicRate, music.loops);
 }
 
 // ---- Speech
 
 DiscData MakeSpeech(const DiscSource& source) {
-    std::vector<float> sound = Speak(source.words.at(1), std::stof(source.words[0]), kSpeechRate);
-    Normalise({&sound, 1}, kLoudness);
-    const std::vector<int16_t> samples = ToSamples(sound);
-    return StoreStream({&samples, 1}, kSpeechRate, false);
+    const SpokenLine line = FindLine(source.File(), source.item);
+    std::vector<float> sound = Speak(line.phones, line.speaker, kSpeechRate);
+    Level({&sound, 1}, kSpeechRate, kSpeechLoudness);
+    return StoreSound({&sound, 1}, kSpeechRate, false);
 }
 
 std::vector<uint8_t> StoreLipSync(std::span<const uint8_t> mouth) {
@@ -165,4 +239,10 @@ std::vector<uint8_t> StoreLipSync(std::span<const uint8_t> mouth) {
     return out.Take();
 }
 
-DiscData MakeLipSync(const DiscSource& source) { return {StoreLipSync(MouthOf(source.words.at(1)))}; }
+DiscData MakeLipSync(const DiscSource& source) {
+    const SpokenLine line = FindLine(source.File(), source.item);
+    return {StoreLipSync(MouthOf(line.phones, line.speaker))};
+}
+
+std::vector<std::string> SpokenItems(const DiscSource& source) { return NamesOfLines(source.File()); }
+std::vector<std::string> NoiseItems(const DiscSource& source) { return NamesOfNoises(source.File()); }

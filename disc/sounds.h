@@ -1,8 +1,13 @@
 // The kinds of sound files, from the words of their line in a package list:
-//     NAME sample pcm|adpcm HERTZ LAYER...       a sound effect; synth.h explains the layers
-//     NAME music SCORE                           a loop in stereo; score.h explains the score
-//     NAME speech PITCH WORDS                    a spoken line; voice.h explains the words
-//     NAME lipsync PITCH WORDS                   how the mouth moves with it
+//     NAME sample pcm|adpcm HERTZ [OPTION...] LAYER...   a sound effect; synth.h explains the layers. Options:
+//                                                        loop (it has no end), level=DB (than others), and
+//                                                        variants=A,B..., which stand in the name's place of * and
+//                                                        sound a little different each
+//     NAME music SCORE                                   in stereo; score.h explains the score
+//     NAME speech SPEAKER                                the spoken line of that name; speech.h explains the file
+//     NAME lipsync SPEAKER                               how the mouth moves with it
+//     NAME noise NOISES TIMBRE PITCH                     what a robot utters; speech.h explains the file
+// All are brought to the same loudness.
 #pragma once
 
 #include <span>
@@ -13,9 +18,14 @@ DiscData MakeSample(const DiscSource& source);
 DiscData MakeMusic(const DiscSource& source);
 DiscData MakeSpeech(const DiscSource& source);
 DiscData MakeLipSync(const DiscSource& source);
+DiscData MakeNoise(const DiscSource& source);
+std::vector<std::string> SampleItems(const DiscSource& source);
+std::vector<std::string> SpokenItems(const DiscSource& source);
+std::vector<std::string> NoiseItems(const DiscSource& source);
 
+// One that loops fits without a gap, if its length is a multiple of 16 for pcm.
 std::vector<uint8_t> StoreSample(std::span<const int16_t> samples, uint32_t hertz, bool adpcm,
-                                 uint32_t playFlags = 0);
+                                 uint32_t playFlags = 0, bool loops = false);
 
 // A stream is played from rings of two blocks, which shapes its data. In every second block the first 32 bytes are
 // heard only the first time round, and behind them the decoder starts anew; the last sample of the block after is

@@ -26,7 +26,8 @@ TEST(PackageList, SaysWhatIsWrongAndWhere) {
         {"package a\nb strings text", "STR_A = caf\xC3\xA9", "list.txt:2: the fonts can't draw the text of STR_A"},
         {"package a\nb sample pcm 32000 sin:440", "x", "list.txt:2: there is no wave 'sin'"},
         {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p", "list.txt:2: 'h4' is no note"},
-        {"package a\nb speech 150 hello!", "x", "list.txt:2: '!' can't be spoken"},
+        {"package a\nb speech text", "c: Hello!", "list.txt:2: nobody says 'b'"},
+        {"package a\n*.txt data text", "x", "list.txt:2: a data makes one file, not '*.txt'"},
     };
     const TemporaryFolder folder;
     for (const auto& [list, text, error] : cases) {

@@ -70,6 +70,32 @@ TEST_F(Sample, LoadsPackedSoundsOfEveryLength) {
     bkClosePackage(lengths);
 }
 
+TEST_F(Sample, LoopsHaveNoGap) {
+    std::vector<DiscFile> files;
+    for (const char* format : {"pcm", "adpcm"})
+        files.push_back(File(format, MakeSample({"", {format, "48000", "loop", "sine:430:time=0.3"}}).bytes));
+    Put("loops.gcp", WritePackage(4, files));
+    _TBPackageIndex* loops = bkOpenPackage("loops");
+    for (const DiscFile& file : files) {
+        auto* loop =
+            static_cast<_TBSample*>(bLoadResource(loops, file.name.c_str(), BRES_SAMPLE, kDefaultResourceGroup));
+        ASSERT_TRUE(loop);
+        m_sound.clear();
+        bsPlaySample(loop, 255, 0, 0, BSAMPLE_FORCE_LOOP);
+        RunFrames(90);
+        bsStopAllChannels();
+        const std::vector<int16_t> heard = Side(0);
+        const auto steepest = [&](size_t begin, size_t end) {
+            int step = 0;
+            for (size_t i = begin + 1; i < end; ++i) step = std::max(step, std::abs(heard[i] - heard[i - 1]));
+            return step;
+        };
+        EXPECT_LT(steepest(1000, 60000), steepest(1000, 3000) * 1.1) << file.name;
+    }
+    bDeletePackageResources(loops->packageId, kAllResourceTypes);
+    bkClosePackage(loops);
+}
+
 TEST_F(Sample, FlagsDecideWhatMayPlayTogether) {
     tone->group = packed->group = 1;
     other->group = 2;

@@ -1,0 +1,115 @@
+#include "speech.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include "kinds.h"
+#include "score.h"
+#include "spelling.h"
+#include "words.h"
+
+static std::vector<std::string> WordsOf(const std::string& line) {
+    std::istringstream in(line.substr(0, line.find('#')));
+    std::vector<std::string> words;
+    for (std::string word; in >> word;) words.push_back(word);
+    return words;
+}
+
+// ---- People
+
+struct Speech {
+    Speaker speaker;
+    std::vector<std::pair<std::string, std::string>> lines;  // by name
+};
+
+static void ReadSpeaker(Speaker& speaker, const std::vector<std::string>& words) {
+    static const std::map<std::string, float Speaker::*> numbers = {
+        {"pitch", &Speaker::pitch},   {"size", &Speaker::size},     {"speed", &Speaker::speed},
+        {"melody", &Speaker::melody}, {"breath", &Speaker::breath}, {"metal", &Speaker::metal}};
+    for (size_t i = 1; i < words.size(); ++i) {
+        const std::vector<std::string> parts = Split(words[i], '=');
+        const auto number = numbers.find(parts[0]);
+        if (number == numbers.end() || parts.size() != 2)
+            throw std::runtime_error("'" + words[i] + "' means nothing to a speaker");
+        speaker.*number->second = std::stof(parts[1]);
+    }
+}
+
+// "take1..3" is take1, take2 and take3.
+static std::vector<std::string> NamesIn(const std::string& word) {
+    const size_t dots = word.find("..");
+    if (dots == std::string::npos) return {word};
+    const size_t digits = word.find_last_not_of("0123456789", dots - 1) + 1;
+    std::vector<std::string> names;
+    for (int i = std::stoi(word.substr(digits)); i <= std::stoi(word.substr(dots + 2)); ++i)
+        names.push_back(word.substr(0, digits) + std::to_string(i));
+    return names;
+}
+
+static Speech ReadSpeech(const std::filesystem::path& file) {
+    Speech speech;
+    std::istringstream lines(ReadText(file));
+    for (std::string line; std::getline(lines, line);) {
+        const std::vector<std::string> words = WordsOf(line.substr(0, line.find(':')));
+        if (words.empty()) continue;
+        if (words[0] == "speaker") {
+            ReadSpeaker(speech.speaker, words);
+            continue;
+        }
+        if (line.find(':') == std::string::npos) throw std::runtime_error("'" + words[0] + "' says nothing");
+        for (const std::string& word : words)
+            for (const std::string& name : NamesIn(word))
+                speech.lines.push_back({name, line.substr(line.find(':') + 1)});
+    }
+    return speech;
+}
+
+std::vector<std::string> NamesOfLines(const std::filesystem::path& file) {
+    std::vector<std::string> names;
+    for (const auto& [name, sentence] : ReadSpeech(file).lines) names.push_back(name);
+    return names;
+}
+
+SpokenLine FindLine(const std::filesystem::path& file, const std::string& name) {
+    const Speech speech = ReadSpeech(file);
+    const auto line = std::find_if(speech.lines.begin(), speech.lines.end(),
+                                   [&](const auto& candidate) { return candidate.first == name; });
+    if (line == speech.lines.end()) throw std::runtime_error("nobody says '" + name + "'");
+    const Pronunciations words = ReadPronunciations(ReadText(file.parent_path() / "words.txt"));
+    return {speech.speaker, SoundsOf(line->second, words)};
+}
+
+// ---- Robots
+
+// Lines of a name and what belongs to it.
+using Table = std::vector<std::vector<std::string>>;
+
+static Table ReadTable(const std::filesystem::path& file) {
+    Table table;
+    std::istringstream lines(ReadText(file));
+    for (std::string line; std::getline(lines, line);)
+        if (std::vector<std::string> words = WordsOf(line); !words.empty()) table.push_back(std::move(words));
+    return table;
+}
+
+static std::vector<std::string> FindRow(const std::filesystem::path& file, const std::string& name) {
+    for (const std::vector<std::string>& row : ReadTable(file))
+        if (row[0] == name) return {row.begin() + 1, row.end()};
+    throw std::runtime_error(file.filename().string() + " knows no '" + name + "'");
+}
+
+std::vector<std::string> NamesOfNoises(const std::filesystem::path& file) {
+    std::vector<std::string> names;
+    for (const std::vector<std::string>& row : ReadTable(file)) names.push_back(row[0]);
+    return names;
+}
+
+std::vector<float> UtterNoise(const std::filesystem::path& file, const std::string& name, const std::string& timbre,
+                              float pitch, int rate) {
+    constexpr float kStepSeconds = 0.05f;
+    const std::vector<SoundLayer> instrument = ReadSoundLayers(FindRow(file.parent_path() / "timbres.txt", timbre));
+    return PlaySteps(instrument, FindRow(file, name), kStepSeconds * std::pow(pitch, -0.4f), pitch, rate);
+}
