@@ -100,6 +100,8 @@ static void Draw(const char* function, const void* vertices, uint32_t type, uint
     GXEnd();
 }
 
+void bdSetPointSize(int pixels) { GXSetPointSize(uint8_t(6 * pixels)); }
+
 template <class T, size_t n>
 struct Values {
     T value[n];

@@ -71,6 +71,8 @@ struct _TBQuadPrimVertex2D;
 extern float bNormalLength;     // of the lines that bDrawPrimitiveNormalVector draws
 extern uint8_t bLineColour[4];  // of bDrawPrimitiveLineMode
 
+void bdSetPointSize(int pixels);  // 1, until it is set
+
 int bGetVertexSize(int type);  // 0 for a type without a size
 
 void bdDrawPrimitive(uint32_t kind, const void* vertices, int count, uint32_t type);

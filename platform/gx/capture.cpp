@@ -172,6 +172,7 @@ void Capture(PixelState* out) {
     CaptureDepthTest(out);
     out->writeMask = g_state.WriteMask();
     out->bounds = Bounds();
+    out->pointSize = g_state.pointSize;
 }
 
 }  // namespace gx

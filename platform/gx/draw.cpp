@@ -39,7 +39,11 @@ uint32_t StateIndex() {
 class Assembler {
   public:
     Assembler(const Draw& draw, const PixelState& state, Part* part)
-        : m_draw(draw), m_layout(state.layout), m_bounds(state.bounds), m_part(*part) {
+        : m_draw(draw),
+          m_layout(state.layout),
+          m_bounds(state.bounds),
+          m_pointSize(state.pointSize),
+          m_part(*part) {
         m_stride = 2 + m_layout.values;
     }
 
@@ -178,10 +182,7 @@ class Assembler {
 
     const float* At(uint32_t corner) const { return &m_part.corners[corner]; }
 
-    void AddPoint(uint32_t a) {
-        int x = PixelOf(At(a)[0]), y = PixelOf(At(a)[1]);
-        AddToTiles({a, kNoCorner, kNoCorner}, {x, y, x + 1, y + 1});
-    }
+    void AddPoint(uint32_t a) { AddToTiles({a, kNoCorner, kNoCorner}, PointArea(At(a), m_pointSize)); }
 
     void Add(const std::array<uint32_t, 2>& line) {
         const float *a = At(line[0]), *b = At(line[1]);
@@ -217,6 +218,7 @@ class Assembler {
     const Draw& m_draw;
     const Layout& m_layout;
     const Rectangle m_bounds;
+    const int m_pointSize;
     Part& m_part;
     uint32_t m_stride, m_first = 0;
     std::span<const ClipPoint> m_points;

@@ -30,6 +30,12 @@ constexpr uint32_t kFarDepth = 0xFFFFFF;
 constexpr int kSubpixels = 256;
 inline int PixelOf(float position) { return Floor(position / kSubpixels); }
 
+// The pixels of a point.
+inline Rectangle PointArea(const float* corner, int size) {
+    const int left = PixelOf(corner[0]) - size / 2, top = PixelOf(corner[1]) - size / 2;
+    return {left, top, left + size, top + size};
+}
+
 // ---- state ----
 
 // What a combiner stage may read, in the order of the alpha inputs.
@@ -85,6 +91,7 @@ struct PixelState {
     int frequent = -1;  // the number of its own painter
     Layout layout;
     Rectangle bounds;
+    int pointSize = 1;  // pixels
     uint32_t registers[GX_TEVREG_COUNT] = {};
     uint32_t constants[GX_TEVSTAGE_COUNT] = {};
     Sampler samplers[GX_TEVSTAGE_COUNT];

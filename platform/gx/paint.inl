@@ -498,12 +498,12 @@ void PaintLine(const PixelState& state, const std::array<const float*, 2>& corne
 }
 
 void PaintPoint(const PixelState& state, const float* corner, const Rectangle& bounds) {
-    int x = PixelOf(corner[0]), y = PixelOf(corner[1]);
-    if (x < bounds.left || x >= bounds.right || y < bounds.top || y >= bounds.bottom) return;
+    const Rectangle area = PointArea(corner, state.pointSize).And(bounds);
+    if (area.Empty()) return;
     Planes planes;
     SetPlanes(state.layout, std::array{corner}, {}, &planes);
     Brush<-1> brush(state, planes);
-    brush.Row(y, x, x + 1);
+    for (int y = area.top; y < area.bottom; y++) brush.Row(y, area.left, area.right);
     brush.Finish();
 }
 

@@ -149,6 +149,11 @@ void GXSetScissor(uint32_t left, uint32_t top, uint32_t width, uint32_t height) 
 
 void GXSetCullMode(GXCullMode mode) { g_state.cull = mode; }
 
+void GXSetPointSize(uint8_t sixths) {
+    g_state.pointSize = std::max(sixths / 6, 1);
+    g_pixelStateChanged = true;
+}
+
 // ---- texture coordinates ----
 
 void GXSetNumTexGens(int) {}  // the stages say which coordinates are wanted

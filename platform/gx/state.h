@@ -125,6 +125,7 @@ struct State : TransformState {
     GXBlendMode blend = GX_BM_NONE;
     GXBlendFactor sourceFactor = GX_BL_ONE, destinationFactor = GX_BL_ZERO;
     bool colorWrite = true, alphaWrite = true;
+    int pointSize = 1;  // pixels
 
     State();
     bool WritesDepth() const { return depthTest && depthWrite; }

@@ -164,6 +164,7 @@ void GXSetViewport(float left, float top, float width, float height, float nearZ
 void GXSetViewportJitter(float left, float top, float width, float height, float nearZ, float farZ, uint32_t field);
 void GXSetScissor(uint32_t left, uint32_t top, uint32_t width, uint32_t height);
 void GXSetCullMode(GXCullMode mode);
+void GXSetPointSize(uint8_t sixths);  // of a pixel
 
 // ---- texture coordinates ----
 
