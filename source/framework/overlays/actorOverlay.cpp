@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "bActor/camera.h"
 #include "bActor/light.h"
 #include "bDisplay/display.h"
 #include "bDisplay/renderTarget.h"
@@ -12,6 +11,7 @@
 #include "bMaths/quaternion.h"
 #include "bMaths/vector.h"
 #include "core/displaySettings.h"
+#include "core/ownView.h"
 #include "core/renderStates.h"
 #include "effects/light.h"
 #include "resources/actorResource.h"
@@ -100,22 +100,14 @@ void QGM_ActorOverlay::Draw(float alpha) {
                           y + height > 0 && width > 0 && height > 0;
     if (!onScreen) return;
 
-    const _TBViewInfo view = bViewInfo;
-    _TBCameraInstance* const camera = baSetCameraInstance(nullptr);
     bdPushProjectionMode(BPROJECTION_PERSPECTIVE);
     bdSetViewport(x, y, width, height);
     bdSetFOV(kGameFovX, 0);
     bdSetIdentityObjectMatrix();
-    bdSetViewLookAt(eye, m_pivot, 0);
-    bdSetupView();
+    const QGM_OwnView view(eye, m_pivot);
     DrawActor();
-
-    baSetCameraInstance(camera);
     bdPopProjectionMode();
     g_displaySettings.ResetDisplay();
-    bdSetViewPosition(view.position[0], view.position[1], view.position[2]);
-    bdSetViewMatrix(view.orientation);
-    bdSetupView();
 }
 
 void QGM_ActorOverlay::DrawActor() {

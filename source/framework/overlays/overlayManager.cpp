@@ -1,9 +1,11 @@
 #include "overlays/overlayManager.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
+#include "core/ownView.h"
 #include "core/renderStates.h"
 #include "core/screenSpace.h"
 #include "effects/screenFx.h"
@@ -39,11 +41,9 @@ void QGM_OverlayManager::Update() {
 
 void QGM_OverlayManager::Draw() {
     bdPushProjectionMode(m_projectionMode);
-    if (m_projectionMode == BPROJECTION_PERSPECTIVE) {
-        constexpr float kEye[4] = {0, 0, 0, 1}, kTarget[4] = {0, 0, 1, 1};
-        bdSetViewLookAt(kEye, kTarget, 0);
-        bdSetupView();
-    }
+    std::optional<QGM_OwnView> view;
+    constexpr float kEye[4] = {0, 0, 0, 1}, kTarget[4] = {0, 0, 1, 1};
+    if (m_projectionMode == BPROJECTION_PERSPECTIVE) view.emplace(kEye, kTarget);
     bdSetIdentityObjectMatrix();
     for (QGM_OverlaySet* set : m_sets) {
         if (set->IsVisible()) DrawSet(*set);
