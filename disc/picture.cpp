@@ -205,6 +205,11 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float fade = std::clamp(1 - std::hypot(x * 2 - 1, y * 2 - 1), 0.f, 1.f);
          return fade * fade * (3 - 2 * fade);
      }},
+    {"puff",
+     [](float x, float y, float n) {
+         const float fade = 1.8f * (1 - std::hypot(x * 2 - 1, y * 2 - 1));
+         return std::clamp(fade - 0.8f * Noise(x, y, n), 0.f, 1.f);
+     }},
     {"stripes",
      [](float x, float, float n) {
          return std::clamp((std::abs(Fraction(x * n) - 0.5f) - 0.25f) * 30 + 0.5f, 0.f, 1.f);

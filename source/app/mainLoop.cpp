@@ -22,7 +22,7 @@
 #include "debug/debugDisplay.h"
 #include "debug/gui.h"
 #include "debug/profile.h"
-#include "effects/fxManager.h"
+#include "effects/fxData.h"
 #include "effects/screenFx.h"
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"

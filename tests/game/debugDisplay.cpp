@@ -51,7 +51,7 @@ TEST_F(DebugDisplay, ShowsItsPages) {
     EXPECT_EQ(ink(), 0);
     for (int page = 0; page < QGM_DEBUG_COUNT; ++page) {
         g_debug.ShowPage(g_debugPages[page].Word());
-        const bool empty = page == QGM_DEBUG_HEAP || page == QGM_DEBUG_EFFECTS;
+        const bool empty = page == QGM_DEBUG_HEAP;
         EXPECT_EQ(ink() > 0, !empty) << g_debugPages[page].name;
     }
     g_debug.m_show = false;

@@ -6,6 +6,7 @@
 namespace {
 
 struct Blackout : QGM_FxInstance {
+    explicit Blackout(QGM_FxStart start) : QGM_FxInstance(start) {}
     void Draw() override { ++drawn; }
     int drawn = 0;
 };
@@ -52,7 +53,8 @@ TEST_F(ScreenCapture, LeavesThePictureAsItIs) {
 TEST_F(ScreenCapture, AnEffectDrawsTheSceneInstead) {
     StartScene();
     QGM_ScreenFx capture;
-    Blackout effect;
+    const _QGM_Fx definition;
+    Blackout effect({.definition = &definition});
     capture.m_effect = &effect;
     DrawThrough(capture, QGM_CAPTURE_DRAW);
     EXPECT_EQ(effect.drawn, 1);

@@ -1,54 +1,59 @@
-// Effects by name. Without definitions of effects none starts, and every pass draws nothing.
+// The effects of a game state, started and stopped by name. It owns them.
 #pragma once
 
-#include <memory>
+#include <array>
 
-#include "bKernel/crc.h"
-#include "core/gameObject.h"
-#include "effects/transformInfo.h"
+#include "effects/fxInstance.h"
 
-enum QGM_EFxFlag : uint32_t {
-    QGM_FX_VOLATILE = 0x04,
-    QGM_FX_ENDLESS = 0x08,
-    QGM_FX_OVEROVERLAYS = 0x20,
-};
-
-constexpr float kUntilStopped = -1;  // a lifetime
-
-class QGM_FxInstance : public QGM_Object {
-  public:
-    virtual ~QGM_FxInstance() = default;
-    virtual void Draw() {}
-
-    uint32_t m_flags = 0;
-    int m_updateWhenPaused = 0;
-};
+class QGM_ResourceGameState;
 
 class QGM_FxManager : public QGM_Object {
   public:
-    // NULL when the effect can't start; `where` is freed then. Lifetime in seconds.
+    explicit QGM_FxManager(QGM_ResourceGameState* state);
+    QGM_FxManager(const QGM_FxManager&) = delete;
+    ~QGM_FxManager();
+
+    // NULL when the effect can't start. Lifetime in seconds; the value is for electricity conductors, which join
+    // those of the same value.
     QGM_FxInstance* StartEffect(NameCRC name, std::unique_ptr<QGM_TransformInfo> where, float lifetime, int value);
     QGM_FxInstance* StartEffect(const char* name, std::unique_ptr<QGM_TransformInfo> where, float lifetime,
-                                int value) {
-        return StartEffect(bkStringCRC(name), std::move(where), lifetime, value);
-    }
-    void StopEffect(const char*) {}
-    void StopEffect(QGM_FxInstance*) {}
-    void StopAllEffects() {}
-    void StopAllEffectsOnActor(QGM_ActorResource*) {}
+                                int value);
 
-    void Update() {}
-    void UpdatePausedEffects() {}
-    void DrawBackgroundFx() {}
-    void DrawForegroundFx() {}
-    void DrawOverOverlayFx() {}
-    int GetNumBgExclusiveEffects() const { return 0; }  // effects that take the whole background
-    void DisplayDebugInfo() {}
+    // NULL also while the player's options turn it off.
+    QGM_FxInstance* StartRumbleEffect(NameCRC name, int pad);
+    QGM_FxInstance* StartRumbleEffect(const char* name, int pad) {
+        return StartRumbleEffect(bkStringCRC(name), pad);
+    }
+
+    void StopEffect(NameCRC name);  // one of them: the one in the highest slot
+    void StopEffect(const char* name) { StopEffect(bkStringCRC(name)); }
+    void StopEffect(const QGM_FxInstance* effect);
+    void StopAllEffects();
+    void StopAllVolitileEffects();
+    void StopAllBackgroundExclusiveEffects();
+    void StopAllEffectsOfType(QGM_EFxType type);
+    void StopAllEffectsOnActor(const QGM_ActorResource* actor);
+    static void ForgetActor(const QGM_ActorResource* actor);  // stops the effects of all states on it
+
+    void Update();
+    void UpdatePausedEffects();  // those that go on while the game is paused
+    void DrawBackgroundFx();
+    void DrawForegroundFx();
+    void DrawOverOverlayFx();
+    int GetNumBgExclusiveEffects() const;  // effects that take the whole background
+    void DisplayDebugInfo();
+
+    QGM_ResourceGameState* const m_state;
+    std::array<std::unique_ptr<QGM_FxInstance>, 64> m_effects;
+
+  private:
+    template <class Matches>
+    void StopAll(Matches matches);
+    template <class Matches>
+    void StopLast(Matches matches);
+    void UpdateThose(int whenPaused);
+    template <class Matches>
+    void DrawAll(Matches matches);
 };
 
 inline QGM_FxManager* g_currFxManager = nullptr;  // of the active state; NULL between states
-
-// The definitions, read from scripts.
-class QGM_FxData : public QGM_Object {};
-
-inline QGM_FxData* g_fxData = nullptr;

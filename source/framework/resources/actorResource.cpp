@@ -10,6 +10,7 @@
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
 #include "core/renderStates.h"
+#include "effects/fxManager.h"
 #include "resources/fileResources.h"
 #include "sound/speechManager.h"
 #include "states/resourceGameState.h"
@@ -32,6 +33,7 @@ QGM_ActorResource::QGM_ActorResource(NameCRC package, const char* file, const ch
 }
 
 QGM_ActorResource::~QGM_ActorResource() {
+    QGM_FxManager::ForgetActor(this);
     if (m_loaded) QGM_ActorResource::Unload();
     RemoveAttachments(QGM_ACTOR_TEMPORARY | QGM_ACTOR_PERMANENT);
     while (!m_attached.empty()) m_attached.back()->DetachMe();
@@ -47,6 +49,7 @@ int QGM_ActorResource::Load(_TBPackageIndex* package) {
     const int queueLength = m_flags & QGM_ACTOR_ANIMATED ? kAnimQueueLength : 0;
     if (!actor || !bInitActorInstance(&m_instance, actor, queueLength)) return 0;
     m_animPackage = package->packageId;
+    ++m_loads;
     if (m_animSource != NameCRC{}) {
         // Of any package: the engine gives the instance its own animations back when the source goes.
         _TBResourceInfo* source =
@@ -277,6 +280,13 @@ int QGM_ActorResource::GetNodePosition(const _TBActorNodeInstance* node, float* 
     if (!m_loaded || !node) return 0;
     PlaceNodes();
     baGetNodesWorldPosition(&m_instance, node, out, local);
+    return 1;
+}
+
+int QGM_ActorResource::GetNodeMatrix(const _TBActorNodeInstance* node, float (*out)[4]) {
+    if (!m_loaded || !node) return 0;
+    PlaceNodes();
+    bmMatMultiply(out, m_instance.world, node->world);
     return 1;
 }
 

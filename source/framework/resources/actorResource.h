@@ -87,6 +87,7 @@ class QGM_ActorResource : public QGM_Resource {
     _TBActorNodeInstance* FindNode(const char* name);
     _TBActorNodeInstance* FindNode(NameCRC name);
     int GetNodePosition(const _TBActorNodeInstance* node, float* out, const float* local = nullptr);
+    int GetNodeMatrix(const _TBActorNodeInstance* node, float (*out)[4]);  // from the node to the world
     int GetCameraNodeInfo(float* position, float* quaternion);  // also takes over its field of view
     int ResetCameraNode();
     void YRotateToFace(const float* point);
@@ -148,6 +149,7 @@ class QGM_ActorResource : public QGM_Resource {
     bool m_wobble = false;
 
     _TBActorInstance m_instance;
+    int m_loads = 0;  // so far: nodes that were found in an earlier one are gone
     _TBActorNodeInstance* m_rootNode = nullptr;
     _TBActorNodeInstance* m_cameraNode = nullptr;
     std::vector<std::array<float, 4>> m_collisionNodes;  // where the nodes are, with QGM_ACTOR_COLLISIONNODES

@@ -13,12 +13,16 @@ QGM_ResourceManager::~QGM_ResourceManager() {
     for (QGM_Resource* resource : m_resources) RemoveResource(resource);
 }
 
-void QGM_ResourceManager::Register(QGM_Resource* resource) {
+QGM_ResourceGameState* QGM_ResourceManager::CurrentOwner() {
+    return g_gameStateStack ? dynamic_cast<QGM_ResourceGameState*>(g_gameStateStack->GetOwner()) : nullptr;
+}
+
+void QGM_ResourceManager::Register(QGM_Resource* resource, QGM_ResourceGameState* owner) {
     m_resources.Add(resource);
     int& peak = m_peak[resource->m_kind];
     peak = std::max(peak, GetCount(resource->m_kind));
-    if (g_gameStateStack) resource->m_owner = dynamic_cast<QGM_ResourceGameState*>(g_gameStateStack->GetOwner());
-    if (resource->m_owner) resource->m_owner->AddResource(resource);
+    resource->m_owner = owner;
+    if (owner) owner->AddResource(resource);
     resource->LoadCheck();
 }
 

@@ -16,7 +16,13 @@ class QGM_ResourceManager : public QGM_Object {
 
     template <class Resource>
     Resource* AddResource(Resource* resource) {
-        Register(resource);
+        Register(resource, CurrentOwner());
+        return resource;
+    }
+    // It lasts until its creator removes it, whatever happens to the states.
+    template <class Resource>
+    Resource* AddLastingResource(Resource* resource) {
+        Register(resource, nullptr);
         return resource;
     }
     template <class Resource, class... Files>
@@ -36,7 +42,8 @@ class QGM_ResourceManager : public QGM_Object {
     QGM_ObjectList<QGM_Resource> m_resources;
 
   private:
-    void Register(QGM_Resource* resource);
+    static QGM_ResourceGameState* CurrentOwner();
+    void Register(QGM_Resource* resource, QGM_ResourceGameState* owner);
 
     int m_peak[QGM_RESOURCE_COUNT] = {};
 };

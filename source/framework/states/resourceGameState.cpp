@@ -13,6 +13,7 @@
 #include "core/utilities.h"
 #include "effects/fxManager.h"
 #include "effects/light.h"
+#include "effects/screenFx.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
 #include "progress/battleInfo.h"
@@ -27,7 +28,7 @@
 
 QGM_ResourceGameState::QGM_ResourceGameState(const char* name, int kind, int withoutQuit)
     : QGM_GameState(name),
-      m_fxManager(new QGM_FxManager),
+      m_fxManager(new QGM_FxManager(this)),
       m_lightManager(new QGM_LightManager),
       m_sfxManager(new QGM_SFXManager(this)),
       m_animEventClient(bkTrapEventCallback("ANIMEVENT", AnimEventCallback, this)),
@@ -83,6 +84,7 @@ int QGM_ResourceGameState::Activate() {
 
 int QGM_ResourceGameState::Deactivate() {
     g_currFxManager = nullptr;
+    if (g_screenFx) g_screenFx->m_effect = nullptr;  // the next state draws its own picture
     g_currSfxManager = nullptr;
     m_lightManager->DisableAllLightSources(0);
     if (!m_paused) m_sfxManager->DeActivate();

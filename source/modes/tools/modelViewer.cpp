@@ -37,7 +37,6 @@ constexpr float kRotateStartSeconds = 4;
 constexpr float kSlideSeconds = 0.25f;
 constexpr float kHintAlpha = 0.65f;
 
-static const char* const kScorches[] = {"scorch", "multiscorch"};
 
 // ---- Construction
 
@@ -263,7 +262,7 @@ void QGM_ModelView::UpdateButtons() {
         if (m_dualActors) ToggleActor();
         StartScorch();
     }
-    if (IsPressed(QGM_BUTTON_Z)) m_fxManager->StopEffect(kScorches[0]);
+    if (IsPressed(QGM_BUTTON_Z)) m_fxManager->StopAllEffectsOfType(QGM_FX_SCORCH);
 }
 
 void QGM_ModelView::ShowHelp(int on) {
@@ -286,14 +285,14 @@ void QGM_ModelView::UseCameraNode(int on) {
 }
 
 void QGM_ModelView::StartScorch() {
-    m_fxManager->StopEffect(kScorches[1]);
+    m_fxManager->StopAllEffectsOfType(QGM_FX_MULTISCORCH);
     if (!m_currentActor) return;
     auto where = std::make_unique<QGM_ActorTransformInfo>(m_currentActor, bkStringCRC("wheel"));
     m_fxManager->StartEffect("easyscorch", std::move(where), 100, 0);
 }
 
 void QGM_ModelView::StopScorches() {
-    for (const char* effect : kScorches) m_fxManager->StopEffect(effect);
+    for (const QGM_EFxType type : {QGM_FX_SCORCH, QGM_FX_MULTISCORCH}) m_fxManager->StopAllEffectsOfType(type);
 }
 
 // ---- Drawing

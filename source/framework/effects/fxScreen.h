@@ -1,0 +1,15 @@
+// Effects on the whole screen.
+#pragma once
+
+#include "effects/fxInstance.h"
+
+// SCREENFLASH: the screen in one colour, which goes through three. It ends by itself.
+class QGM_FxScreenFlash : public QGM_FxInstance {
+  public:
+    explicit QGM_FxScreenFlash(QGM_FxStart& start);
+    int Update(float seconds) override;
+    void Draw() override;
+
+  private:
+    float m_elapsed = 0;
+};

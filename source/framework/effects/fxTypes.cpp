@@ -1,0 +1,58 @@
+#include "effects/fxTypes.h"
+
+#include "effects/fxPoints.h"
+#include "effects/fxScreen.h"
+#include "effects/fxSmoke.h"
+
+namespace {
+
+template <class Kind>
+QGM_FxInstance* Make(QGM_FxStart& start) {
+    return new Kind(start);
+}
+
+constexpr QGM_EFxPass kCapture = QGM_FXPASS_CAPTURE, kFront = QGM_FXPASS_FOREGROUND, kBack = QGM_FXPASS_BACKGROUND;
+
+}  // namespace
+
+// clang-format off
+const QGM_FxType g_fxTypes[] = {
+    // word, name, upper-case name, pass, exclusive, placed, make
+    {"GRADIENT", "Gradient", "GRADIENT", kBack, true, false, nullptr},
+    {"SWIRL", "Swirl", "SWIRL", kBack, true, false, nullptr},
+    {"STREAKS", "Streaks", "STREAKS", kBack, true, false, nullptr},
+    {"TUNNEL", "Tunnel", "TUNNEL", kBack, true, false, nullptr},
+    {"WATER", "Water", "WATER", kFront, false, true, nullptr},
+    {"SMOKE", "Smoke", "SMOKE", kFront, false, true, Make<QGM_FxSmokeSpriteSystem>},
+    {"MODEL", "Model", "MODEL", kBack, false, false, nullptr},
+    {"RUMBLE", "Rumble", "RUMBLE", kBack, false, false, nullptr},
+    {"LIPSYNC", "LipSync", "LIPSYNC", kBack, false, false, nullptr},
+    {"RAIN", "Rain", "RAIN", kFront, false, false, nullptr},
+    {"ELECTRIC", "Electric", "ELECTRIC", kFront, false, true, nullptr},
+    {"ELECTRICITYCONDUCTOR", "Electricity Conductor", "ELECTRICITYCONDUCTOR", kFront, false, true, nullptr},
+    {"FIRE", "Fire", "FIRE", kFront, false, true, nullptr},
+    {"SPARKLE", "Sparkle", "SPARKLE", kFront, false, true, nullptr},
+    {"CORONA", "Corona", "CORONA", kFront, false, true, nullptr},
+    {"SPRAY", "Spray", "SPRAY", kFront, false, true, nullptr},
+    {"BANZAI", "Banzai", "BANZAI", kBack, true, false, nullptr},
+    {"SCREENFLASH", "Screenflash", "SCREENFLASH", kFront, false, false, Make<QGM_FxScreenFlash>},
+    {"SCREENOVERLAY", "ScreenOverlay", "SCREENOVERLAY", kFront, false, true, nullptr},
+    {"IMPACT", "Impact", "IMPACT", kFront, false, true, Make<QGM_FxImpactSystem>},
+    {"LIGHTSOURCE", "Lightsource", "LIGHTSOURCE", kFront, false, true, nullptr},
+    {"SKY", "Sky", "SKY", kBack, false, false, nullptr},
+    {"GEOPSHERE", "Geosphere", "GEOSPHERE", kFront, false, true, nullptr},
+    {"JET", "Jet", "JET", kFront, false, true, nullptr},
+    {"RIBBON", "Ribbon", "RIBBON", kFront, false, true, nullptr},
+    {"SPARKS", "Sparks", "SPARKS", kFront, false, true, nullptr},
+    {"OMRAH", "Omrah", "OMRAH", kFront, false, true, nullptr},
+    {"SCORCH", "Scorch", "SCORCH", kFront, false, true, nullptr},
+    {"MULTISCORCH", "Multiscorch", "MULTISCORCH", kFront, false, true, nullptr},
+    {"BUBBLES", "Bubbles", "BUBBLES", kFront, false, true, nullptr},
+    {"RIPPLE", "Screen Ripple", "RIPPLE", kCapture, false, false, nullptr},
+    {"VORTEX", "Screen Vortex", "VORTEX", kCapture, false, false, nullptr},
+    {"WARP", "Screen Warp", "WARP", kCapture, false, false, nullptr},
+    {"BLUR", "Screen Blur", "BLUR", kCapture, false, false, nullptr},
+    {"TWIST", "Screen Twist", "TWIST", kCapture, false, false, nullptr},
+};
+// clang-format on
+static_assert(std::size(g_fxTypes) == QGM_FX_COUNT);
