@@ -168,6 +168,32 @@ TEST_F(Effects, WaitWhileTheirDefinitionIsAway) {
     EXPECT_GT(effect->m_age, age);
 }
 
+// Whatever a script holds, an effect of it starts, is drawn and ends.
+TEST_F(Effects, SurviveAnyNumbers) {
+    std::string script = kPuffs;
+    std::vector<std::string> names;
+    for (const QGM_FxType& type : g_fxTypes) {
+        if (!type.make) continue;
+        for (const char* value : {"0", "-1", "1", "99999999999", "-99999999999", "0.00001", "\"glow.bmp\""}) {
+            names.push_back(std::string(type.word) + value);
+            std::erase(names.back(), '"');
+            script += '"' + names.back() + "\" { " + type.word;
+            for (int i = 0; i < kFxParameters; ++i) script += std::string(" ") + value;
+            script += " }\n";
+        }
+    }
+    StartWith(script);
+    constexpr float kPoint[4] = {0, 0, 500, 1};
+    for (const std::string& name : names) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(
+            m_effects->StartEffect(name.c_str(), std::make_unique<QGM_VectorTransformInfo>(kPoint), 0.05f, 0));
+        m_effects->StartEffect(name.c_str(), nullptr, kUntilStopped, 0);
+        Frames(5);
+        m_effects->StopAllEffects();
+    }
+}
+
 // ---- Places
 
 TEST(Places, OfVectors) {
