@@ -201,7 +201,7 @@ void Show(Scene& scene, const _QGM_Fx& fx, const std::string& folder) {
         sheet.Add(HostShownPicture());
         scene.m_paused = false;
     }
-    std::printf("%-24s costs %.2f, its start %.2f\n", fx.name, most - without, starting);
+    std::printf("%-24s costs %.2f on top of %.2f, its start %.2f\n", fx.name, most - without, without, starting);
     sheet.Save(folder + "/" + fx.name + ".png");
 }
 
