@@ -14,7 +14,7 @@
 #include "synth.h"
 #include "words.h"
 
-constexpr float kEffectLoudness = -17, kMusicLoudness = -18, kSpeechLoudness = -16;  // LUFS
+constexpr float kEffectLoudness = -16, kMusicLoudness = -13, kSpeechLoudness = -16;  // LUFS
 constexpr int kMusicRate = 48000, kSpeechRate = 24000, kNoiseRate = 24000;
 
 // ---- ADPCM headers
