@@ -143,9 +143,10 @@ TEST_F(BattleRules, CardsAreDealtForBoldness) {
 TEST_F(BattleRules, TheComputerPlaysWithWhatLives) {
     m_a.SetupRobots({{kFire, kFire, kFire}});
     m_robotsPerTeam = 3;
-    for (QGM_ERobot robot : {kPower, kElectric}) {
+    for (int type : {QGM_BATTLE_STORY, QGM_BATTLE_DEMO}) {
+        m_type = type;
         for (int i = 0; i < 300; ++i) {
-            m_b.SetupRobots({{robot, robot, robot}});
+            m_b.SetupRobots({{kPower, kElectric, kFire}});
             const int living = i % 3;
             for (int k = 0; k < 3; ++k) m_b.m_robots[k].health = k == living ? 1 + i % 5 : 0;
             m_attacker = i / 3 % 2;
@@ -155,6 +156,7 @@ TEST_F(BattleRules, TheComputerPlaysWithWhatLives) {
         }
     }
 
+    m_type = QGM_BATTLE_STORY;
     // Without whims it attacks when it turns the wheel, and hides when it doesn't.
     m_b.SetupRobots({{kPower}});
     m_attacker = 1;

@@ -66,5 +66,5 @@ class QGM_BattleScriptResource : public QGM_ScriptResource {
 
 inline QGM_BattleScriptResource* g_robotData = nullptr;
 
-extern const char* const g_robotNames[QGM_ROBOT_COUNT];          // of their models, without ".obe"
-extern const std::array<_QGM_EnumDef, 58> g_battleEnumerations;  // robots, their types and cards
+extern const char* const g_robotNames[QGM_ROBOT_COUNT];  // of their models, without ".obe"
+extern const _QGM_EnumDef g_battleEnumerations[58];      // robots, their types and cards

@@ -83,5 +83,4 @@ class QGM_BattleRobotResource : public QGM_ActorResource {
     QGM_SfxResource* m_currentSpeech = nullptr;
     QGM_ERobotAnimations m_defaultAnim = QGM_RANIM_NONE;
     float m_speechVolume = 0;
-    QGM_ERobot m_robot;
 };

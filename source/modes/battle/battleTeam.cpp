@@ -31,6 +31,8 @@ void QGM_BattleTeam::SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t
     m_introAnim = IsFlagSet(QGM_TEAM_WILD) ? QGM_RANIM_BREATHEVIRUS : QGM_RANIM_INTOBATTLE;
     SetupRobots(robots);
     for (int i = 0; i < m_robotCount; ++i) {
+        m_stats[i].m_team = side;
+        m_stats[i].m_robot = i;
         _QGM_BattleRobotCombatData& robot = m_robots[i];
         robot.variant = variants[i];
         robot.maxDamage += g_gameData.m_garage.m_bonusDamage[robot.robot];

@@ -48,7 +48,7 @@ struct _QGM_BattleRobotCombatData {
 // One side of a battle as the rules see it.
 struct QGM_BattleSide {
     void SetupRobots(std::span<const QGM_ERobot> robots);  // with all their health
-    int SwitchToSelected();  // 0 for a boss's other forms: it stays on the field itself
+    int SwitchToSelected();                                // 0 for a boss's other forms: it stays on the field
     uint32_t IsFlagSet(uint32_t flags) const { return m_flags & flags; }
     const _QGM_BattleRobotCombatData& Selected() const { return m_robots[m_selected]; }
     _QGM_BattleRobotCombatData& Selected() { return m_robots[m_selected]; }
@@ -97,7 +97,7 @@ class QGM_BattleRules {
     void CalculateInitialHealth();  // a wild robot's grows with the team that it meets
     void GiveDefaultWildCards(int team);
     void TakeChoice(int team, int robot, int stance, int cardSlot);  // cardSlot -1: no card
-    void PickMeAWinner(int team);                                    // the computer chooses, and takes it
+    void PickMeAWinner(int team);                                    // the computer's own TakeChoice
     void ReplenishWildCards();
     void ActionWildCardHolder(QGM_EWildCardStage stage);
     void CalculateDamage();
@@ -116,7 +116,7 @@ class QGM_BattleRules {
     int m_damageFlags = 0;  // QGM_EDamageFlag
     int m_consecutiveBonus = 0;
     float m_typeMultiplier = 1;
-    float m_wheelSpeedFactor = 1;  // grows while one team goes on winning the wheel
+    float m_wheelSpeedFactor = 1;  // the wheel's; grows while one team goes on winning it
     QGM_WildCardHolder m_cards;
 
   protected:
