@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <span>
 
 #include "bKernel/kernel.h"
 #include "console/host.h"
@@ -25,6 +26,7 @@
 namespace {
 
 constexpr int kDefaultMode = QGM_NEXT_MODELVIEWER;
+constexpr int kTwoPlayers = QGM_NEXT_COUNT;  // a battle, which no other mode asks the stack for
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;
@@ -84,10 +86,8 @@ namespace {
 constexpr struct {
     const char* name;
     int mode;
-} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER},
-              {"frontend", QGM_NEXT_FRONTEND},
-              {"explore", QGM_NEXT_EXPLORE},
-              {"battle", QGM_NEXT_DEMOBATTLE}};
+} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER}, {"frontend", QGM_NEXT_FRONTEND}, {"explore", QGM_NEXT_EXPLORE},
+              {"battle", QGM_NEXT_DEMOBATTLE},     {"wild", QGM_NEXT_STORYBATTLE},  {"twoplayers", kTwoPlayers}};
 
 int ModeByName(const char* name, int otherwise) {
     for (const auto& row : kModes) {
@@ -99,6 +99,13 @@ int ModeByName(const char* name, int otherwise) {
 int NumberBelow(int limit, const char* text) {
     const int number = std::atoi(text);
     return number >= 0 && number < limit ? number : 0;
+}
+
+// The enemy of a story battle, if there is a robot of that name.
+void ChooseEnemy(const char* name) {
+    const auto robots = std::span(g_battleEnumerations).first<QGM_ROBOT_COUNT>();
+    const auto robot = std::ranges::find_if(robots, [&](const auto& row) { return !std::strcmp(row.name, name); });
+    if (robot != robots.end()) g_battleInfo->m_opponent = robot->value;
 }
 
 void ChoosePlayer(const char* name) {
@@ -117,13 +124,15 @@ std::vector<HostSetting> GameSettings() {
     for (const QGM_DebugPage& page : g_debugPages) pages.push_back(page.Word());
     return {{"mode", modes, "starts with this"},
             {"package", {"NAME"}, "loads this package of the disc first"},
-            {"district", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(QGM_LEVEL_COUNT - 1)},
+            {"district", {"NUMBER"}, "where you explore or fight, 0 to " + std::to_string(QGM_LEVEL_COUNT - 1)},
             {"room", {"NUMBER"}, "where exploring starts, 0 to " + std::to_string(kRoomsPerLevel - 1)},
             {"player", {"halden", "lorna"}, "who explores"},
+            {"robot", {"NAME"}, "the enemy of a battle, such as GRAPPEN"},
             {"debug", pages, "shows a page about what goes on in the game"}};
 }
 
 void QGM_BootGameState::ReadCommandLine() {
+    g_battleInfo->m_opponent = QGM_ROBOT_COUNT;  // the battle before this one may have chosen one
     int count;
     char** arguments;
     bkGetCommandLine(&count, &arguments);
@@ -132,9 +141,10 @@ void QGM_BootGameState::ReadCommandLine() {
         const char* value = arguments[i + 1];
         if (key == "mode") m_mode = ModeByName(value, m_mode);
         if (key == "package") g_packageManager->SetPackagePriority(value, QGM_PRIORITY_NEEDED, 0);
-        if (key == "district") g_gameData.m_district = NumberBelow(QGM_LEVEL_COUNT, value);
+        if (key == "district") g_gameData.m_district = g_battleInfo->m_arena = NumberBelow(QGM_LEVEL_COUNT, value);
         if (key == "room") g_gameData.m_room = NumberBelow(kRoomsPerLevel, value);
         if (key == "player") ChoosePlayer(value);
+        if (key == "robot") ChooseEnemy(value);
         if (key == "debug") g_debug.ShowPage(value);
     }
 }
@@ -179,15 +189,19 @@ void QGM_BootGameState::StartNextLogo() {
     m_fadeOut->StartFade();
 }
 
-// The mode lies above this state, which wakes up again only when the mode has ended.
+// The mode lies above this state, which wakes up again only when the mode has ended. After a battle comes the next.
 void QGM_BootGameState::StartMode() {
     m_fadeIn->StopFade();
     m_fadeOut->StopFade();
-    if (m_firstPass)
-        g_gameStateStack->m_nextState = m_mode;
-    else
-        RequestShutdown();
+    const bool isBattle = m_mode == QGM_NEXT_DEMOBATTLE || m_mode == QGM_NEXT_STORYBATTLE || m_mode == kTwoPlayers;
+    if (!m_firstPass && !isBattle) return RequestShutdown();
     m_firstPass = false;
+    if (m_mode != kTwoPlayers) {
+        g_gameStateStack->m_nextState = m_mode;
+        return;
+    }
+    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
+    OpenBattle(QGM_BATTLE_TWOPLAYERS, "Battle");
 }
 
 void QGM_BootGameState::Draw() {

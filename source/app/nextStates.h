@@ -21,13 +21,6 @@ class QGM_Explore : public QGM_AbsentGameState {
     explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
 };
 
-class QGM_Battle : public QGM_AbsentGameState {
-  public:
-    QGM_Battle(QGM_EBattleType, int /*tutorial*/, const int* /*robots*/, const char* /*entrantA*/,
-               const char* /*entrantB*/, const char* name)
-        : QGM_AbsentGameState(name, QGM_STATE_BATTLE) {}
-};
-
 class QGM_TournamentGameState : public QGM_AbsentGameState {
   public:
     QGM_TournamentGameState(int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_TOURNAMENT) {}

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "app/nextStates.h"
+#include "modes/battle/battle.h"
 #include "modes/tools/modelViewer.h"
 #include "states/gameStateStack.h"
 

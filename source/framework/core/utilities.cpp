@@ -1,6 +1,7 @@
 #include "core/utilities.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
 #include <numbers>
@@ -84,6 +85,18 @@ char* utilGetNextParam(char* text) {
     if (!blank) return nullptr;
     *blank = 0;
     return blank + 1;
+}
+
+const char* utilTakeWord(char*& text) {
+    if (!text) return "";
+    const char* word = text;
+    text = utilGetNextParam(text);
+    return word;
+}
+
+float utilTakeNumber(char*& text, float fallback) {
+    const char* word = utilTakeWord(text);
+    return *word ? float(std::atof(word)) : fallback;
 }
 
 char16_t* utilStringUpper16(char16_t* text) {

@@ -20,6 +20,8 @@ void utilDirectionToMatrix(float (*matrix)[4], const float* direction, float rol
 const char* utilStripFilepath(const char* path);  // what follows the last backslash
 const char* utilFindChar(const char* text, char character);
 char* utilGetNextParam(char* text);  // ends the text at its first blank and returns what follows; NULL without one
+const char* utilTakeWord(char*& text);  // takes the next word off a text; "" at its end, which is NULL
+float utilTakeNumber(char*& text, float fallback);
 char16_t* utilStringUpper16(char16_t* text);  // Latin letters, in place
 char16_t* utilStringLower16(char16_t* text);
 

@@ -22,6 +22,7 @@ class QGM_MusicManager : public QGM_Object {
     void SetCurrentTrack(NameCRC track, float fadeOutSeconds, float fadeInSeconds, int volume);
     void SetCurrentTrackVolume(float scale) { m_scale = scale; }  // until another track begins
     void RestartCurrentTrack();
+    int IsSilent() const { return !m_stream && m_fadeOut.IsOver() && m_gap.IsOver() && m_fadeIn.IsOver(); }
 
   private:
     float TargetVolume() const;

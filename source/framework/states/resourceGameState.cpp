@@ -1,7 +1,6 @@
 #include "states/resourceGameState.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <iterator>
 
 #include "bActor/animUpdate.h"
@@ -159,19 +158,6 @@ namespace {
 
 constexpr float kSlowSpeed = 0.2f;
 
-// Takes the next word off a text of words; "" at its end, which is NULL.
-const char* TakeWord(char*& text) {
-    if (!text) return "";
-    const char* word = text;
-    text = utilGetNextParam(text);
-    return word;
-}
-
-float TakeNumber(char*& text, float fallback) {
-    const char* word = TakeWord(text);
-    return *word ? float(std::atof(word)) : fallback;
-}
-
 QGM_ActorResource* FindActor(QGM_ResourceGameState* state, const _TBEventData* data) {
     if (g_gameStateStack->m_head != state) return nullptr;
     for (QGM_Resource* resource : state->m_resourceLists[QGM_RESOURCE_ACTOR]) {
@@ -201,9 +187,9 @@ void QGM_ResourceGameState::AnimEventCallback(const char*, const char* text, con
 int QGM_ResourceGameState::HandleAnimEvent(QGM_ActorResource*, _TBActorNodeInstance*, uint32_t event,
                                            char* arguments) {
     switch (event) {
-        case QGM_ANIMEVENT_SLOWTIME: g_frame.SetGameSpeed(kSlowSpeed, TakeNumber(arguments, 0)); return 1;
-        case QGM_ANIMEVENT_NORMALTIME: g_frame.SetGameSpeed(1, TakeNumber(arguments, 0)); return 1;
-        case QGM_ANIMEVENT_STOPSFX: m_sfxManager->StopSample(TakeWord(arguments)); return 1;
+        case QGM_ANIMEVENT_SLOWTIME: g_frame.SetGameSpeed(kSlowSpeed, utilTakeNumber(arguments, 0)); return 1;
+        case QGM_ANIMEVENT_NORMALTIME: g_frame.SetGameSpeed(1, utilTakeNumber(arguments, 0)); return 1;
+        case QGM_ANIMEVENT_STOPSFX: m_sfxManager->StopSample(utilTakeWord(arguments)); return 1;
     }
     return 0;
 }
@@ -218,9 +204,9 @@ void QGM_ResourceGameState::AnimEffectCallback(const char*, const char* text, co
     char copy[256];
     std::snprintf(copy, sizeof copy, "%s", text);
     char* arguments = copy;
-    const char* effect = TakeWord(arguments);
-    const float seconds = TakeNumber(arguments, 10);
-    const int value = int(TakeNumber(arguments, 0));
+    const char* effect = utilTakeWord(arguments);
+    const float seconds = utilTakeNumber(arguments, 10);
+    const int value = int(utilTakeNumber(arguments, 0));
     auto where = std::make_unique<QGM_ActorTransformInfo>(actor, bAnimEventNode(data)->node->name);
     QGM_FxInstance* instance = state->m_fxManager->StartEffect(effect, std::move(where), seconds, value);
     if (instance) instance->m_flags |= QGM_FX_VOLATILE;

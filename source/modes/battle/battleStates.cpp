@@ -1,0 +1,746 @@
+// The course of a battle. Its sub-states stand in the order in which a story battle meets them.
+#include <algorithm>
+
+#include "attackResult.h"
+#include "bMaths/random.h"
+#include "battle.h"
+#include "cardAction.h"
+#include "core/controller.h"
+#include "core/frameInfo.h"
+#include "effects/fxManager.h"
+#include "infoDisplays.h"
+#include "overlays/loadingScreen.h"
+#include "overlays/overlaySet.h"
+#include "overlays/textOverlay.h"
+#include "progress/battleInfo.h"
+#include "resources/stringTable.h"
+#include "sound/musicManager.h"
+#include "sound/sfxManager.h"
+#include "sound/sfxResource.h"
+#include "sound/speechManager.h"
+#include "states/gameStateStack.h"
+#include "teamChoice.h"
+#include "teamDisplay.h"
+#include "wheel.h"
+
+namespace {
+
+constexpr float kWheelResultSeconds = 1.75f;
+constexpr float kDeathSeconds = 3.5f;
+constexpr float kLoserSeconds = 3;
+constexpr float kLongestReaction = 2.5f;
+constexpr float kSkipFrom = 0.1f, kSkipIgnore = 0.5f;
+constexpr float kNameX = -150, kAttackNameX = -180, kOutsideX = -350;
+constexpr float kChoiceVolume = 0.15f;
+
+constexpr uint32_t kDistrictBossBeaten = 0x10, kNoMoreBosses = 0x200;  // flags of the story
+
+// Characters of teams without a player.
+constexpr int kVossa = 7, kWildRobot = 8, kOwnRobot = 9;
+
+}  // namespace
+
+std::span<const QGM_StepRow<QGM_Battle>> QGM_Battle::SubStates() {
+    using B = QGM_Battle;
+    static constexpr QGM_StepRow<B> kRows[] = {
+        {QGM_SUB_LOADENEMY, &B::LoadEnemy, &B::AwaitEnemy},
+        {QGM_SUB_SHOWENEMY, &B::ShowEnemy, &B::UpdateShowEnemy, &B::LeaveShowEnemy},
+        {QGM_SUB_SELECT, &B::Select, &B::TakeSelection},
+        {QGM_SUB_LOADTEAMS, &B::LoadTeams, &B::AwaitTeams},
+        {QGM_SUB_SHOWTEAM1, &B::ShowTeam<0>, &B::UpdateShowTeam<0>, &B::HideName<0>},
+        {QGM_SUB_SHOWTEAM2, &B::ShowTeam<1>, &B::UpdateShowTeam<1>, &B::HideName<1>},
+
+        {QGM_SUB_ATTACKSELECT, &B::ChooseAttack, &B::UpdateChooseAttack, &B::LeaveChooseAttack},
+        {QGM_SUB_SWITCHROBOTS, &B::SwitchRobots},
+        {QGM_SUB_ROBOTEXIT_A, &B::RobotExit<0>, &B::UpdateRobotExit<0>},
+        {QGM_SUB_ROBOTENTRY_A, &B::RobotEntry<0>, &B::UpdateRobotEntry<0>, &B::HideName<0>},
+        {QGM_SUB_ROBOTEXIT_B, &B::RobotExit<1>, &B::UpdateRobotExit<1>},
+        {QGM_SUB_ROBOTENTRY_B, &B::RobotEntry<1>, &B::UpdateRobotEntry<1>, &B::HideName<1>},
+        {QGM_SUB_WHEELOFFORTUNE, &B::TurnWheel},
+        {QGM_SUB_WHEELOUTCOME, &B::AwaitWheel, &B::UpdateWheel, &B::LeaveWheel},
+        {QGM_SUB_WHEELOUTCOME_DELAY, nullptr, &B::UpdateWheelDelay, &B::LeaveWheelDelay},
+        {QGM_SUB_ATTACK, &B::Attack, &B::UpdateAttack, &B::ShowBodies},
+        {QGM_SUB_AFTERATTACK, &B::AfterAttack},
+        {QGM_SUB_SHOWRESULT, &B::ShowResult, &B::UpdateShowResult, &B::LeaveShowResult},
+        {QGM_SUB_RESULTANIM, &B::ResultAnim, &B::UpdateResultAnim, &B::ShowBodies},
+        {QGM_SUB_ATTACKER_COMMENTS, &B::AttackerComments, &B::UpdateAttackerComments, &B::LeaveAttackerComments},
+        {QGM_SUB_DEFENDER_COMMENTS, &B::DefenderComments, &B::UpdateDefenderComments, &B::LeaveDefenderComments},
+        {QGM_SUB_ENEMYDEATH, &B::EnemyDeath, &B::UpdateEnemyDeath},
+
+        {QGM_SUB_WIN, &B::Win, &B::UpdateWin, &B::HideResult},
+        {QGM_SUB_LOSE, &B::Lose, &B::UpdateLose, &B::HideResult},
+        {QGM_SUB_WINSPECTATOR, &B::WinnerSpeaks, &B::UpdateWinnerSpeaks},
+        {QGM_SUB_LOSESPECTATOR, &B::LoserSpeaks, &B::UpdateLoserSpeaks},
+        {QGM_SUB_TRYAGAIN, &B::TryAgain},
+        {QGM_SUB_WINNERS, &B::ShowWinners, &B::UpdateShowWinners},
+        {QGM_SUB_LOSERS, &B::ShowLosers, &B::UpdateShowLosers},
+        {QGM_SUB_BATTLERESULTS, &B::ShowStatistics, &B::UpdateStatistics},
+        {QGM_SUB_PLAYAGAIN, &B::RequestShutdown}};
+    return kRows;
+}
+
+void QGM_Battle::Begin() {
+    if (m_type == QGM_BATTLE_DEMO) {
+        SetupDemoTeams();
+        SetSubState(QGM_SUB_LOADTEAMS);
+    } else {
+        SetState(m_type == QGM_BATTLE_STORY ? QGM_BATTLESTATE_INITIALINTRO : QGM_BATTLESTATE_TEAMSELECTION);
+    }
+}
+
+void QGM_Battle::SetState(QGM_EBattleState state) {
+    if (m_state == QGM_BATTLESTATE_TEAMINTROS) {  // from here on only these differ
+        if (m_type == QGM_BATTLE_ONEPLAYER || m_type == QGM_BATTLE_DEBUG) m_type = QGM_BATTLE_STORY;
+        if (m_type == QGM_BATTLE_DEMOTEAMS) m_type = QGM_BATTLE_DEMO;
+    }
+    m_state = state;
+    switch (state) {
+        case QGM_BATTLESTATE_INITIALINTRO: return SetSubState(QGM_SUB_LOADENEMY);
+        case QGM_BATTLESTATE_TEAMSELECTION: return SetSubState(QGM_SUB_SELECT);
+        case QGM_BATTLESTATE_TEAMINTROS: return SetSubState(QGM_SUB_SHOWTEAM1);
+        case QGM_BATTLESTATE_PREBATTLE:
+            if (m_selection.firstAttacker == 0) m_attacker = 1;
+            if (m_selection.firstAttacker == 1 || m_selection.firstAttacker == -1) m_attacker = 0;
+            if (m_wheel) m_wheel->PrepareForFirstRound(m_attacker);
+            return SetState(QGM_BATTLESTATE_INBATTLE);
+        case QGM_BATTLESTATE_INBATTLE: return SetSubState(QGM_SUB_ATTACKSELECT);
+        case QGM_BATTLESTATE_AFTERATTACK:
+            if (m_wheel) {
+                m_wheel->PrepareForNextRound();
+                m_wheelSpeedFactor = m_wheel->m_speedFactor;
+            }
+            return SetSubState(QGM_SUB_SHOWRESULT);
+        case QGM_BATTLESTATE_OUTCOME: return Decide();
+        default: return;
+    }
+}
+
+// The team that struck last has won.
+void QGM_Battle::Decide() {
+    SetVolumes(1, 1);
+    const bool aWon = m_attacker == 0;
+    g_battleInfo->m_result = aWon ? 1 : 2;
+    if (m_type != QGM_BATTLE_STORY) return SetSubState(QGM_SUB_WINNERS);
+    if (aWon && m_entrants[0].empty()) g_battleInfo->m_garageA->CollectRobot(g_battleInfo->m_opponent, 0);
+    SetSubState(aWon ? QGM_SUB_WIN : QGM_SUB_LOSE);
+}
+
+// ---- What sub-states have in common
+
+void QGM_Battle::OnSubState() {
+    HideSkipButton();
+    if (m_type != QGM_BATTLE_DEMO) EnablePause(1);
+}
+
+void QGM_Battle::SetVolumes(float a, float b) {
+    m_teams[0].SetVolume(a);
+    m_teams[1].SetVolume(b);
+}
+
+void QGM_Battle::SetAttackVolumes(float attacker, float defender) {
+    GetWinningTeam().SetVolume(attacker);
+    GetLosingTeam().SetVolume(defender);
+}
+
+void QGM_Battle::SlideInName(int team) {
+    const auto [set, text] = m_names[team];
+    text->SetString(g_strings->String("STR_ROBOTNAME_QORR_FIRST", m_teams[team].Selected().robot));
+    text->SetInfoIdx(QGM_INFO_POSITION, 0, kOutsideX);
+    text->AlterToIdx(QGM_INFO_POSITION, 0, kNameX, 0.6f, 0.2f, 0, QGM_TASK_OVERSHOOT);
+    set->AlphaFade(1, 0.2f, 0);
+}
+
+template <int team>
+void QGM_Battle::HideName() {
+    m_names[team].set->AlphaFade(0, 0.5f, 0);
+}
+
+void QGM_Battle::ShowSkipButton() {
+    if (m_type != QGM_BATTLE_DEMO && m_type != QGM_BATTLE_DEMOTEAMS) m_skipSet->AlphaFade(1, 0.3f, 0.1f);
+}
+void QGM_Battle::HideSkipButton() { m_skipSet->AlphaFade(0, 0.15f, 0); }
+
+int QGM_Battle::CheckSkipButton(int team) {
+    if (m_type == QGM_BATTLE_DEMO || m_type == QGM_BATTLE_DEMOTEAMS || m_subStates.GetTime() < kSkipFrom) return 0;
+    const int pad = m_type == QGM_BATTLE_TWOPLAYERS ? team : 0;
+    if (!IsPressed(QGM_BUTTON_A, pad)) return 0;
+    HideSkipButton();
+    g_controller[pad].IgnoreButton(QGM_BUTTON_A, kSkipIgnore);
+    PlayPresetSfx(QGM_SFX_SELECT);
+    return 1;
+}
+
+void QGM_Battle::AnimSkippedSoStopEffectsNStuff(int team) {
+    m_fxManager->StopAllBackgroundExclusiveEffects();
+    QGM_BattleRobotResource* robot = m_teams[team].GetCurrentRobotResource();
+    if (!robot) return;
+    m_fxManager->StopAllEffectsOnActor(robot);
+    robot->StopAllSpeech();
+    robot->ResetCameraNode();
+}
+
+int QGM_Battle::IsShowOver(int team) {
+    if (!m_teams[team].AnimEnded() && !CheckSkipButton(team)) return 0;
+    AnimSkippedSoStopEffectsNStuff(team);
+    return 1;
+}
+
+void QGM_Battle::StopAllSpeech() {
+    for (QGM_BattleTeam& team : m_teams) {
+        for (QGM_BattleRobotResource* robot : team.m_actors)
+            if (robot) robot->StopAllSpeech();
+    }
+}
+
+void QGM_Battle::HidePlayerPanels() {
+    for (auto& panel : m_playerPanels) panel->Hide();
+}
+
+void QGM_Battle::ShowBodies() {
+    for (QGM_BattleTeam& team : m_teams) team.ShowActiveRobot();
+}
+
+void QGM_Battle::PlayMusic(const char* track, float fadeOut, float fadeIn) {
+    g_musicManager->SetCurrentTrack(track, fadeOut, fadeIn, 255);
+}
+
+// ---- Commentators
+
+int QGM_Battle::React(int team, QGM_ESpectatorEventType event) {
+    return m_spectators[team] && m_spectators[team]->ReactToEvent(event);
+}
+
+int QGM_Battle::BeginComment(int team, QGM_ESpectatorEventType event) {
+    if (!React(team, event)) return 0;
+    SetVolumes(0, 0);
+    SetCamType(team == m_attacker ? QGM_CAM_ATTACKERSCOMMENTATOR : QGM_CAM_DEFENDERSCOMMENTATOR);
+    return 1;
+}
+
+int QGM_Battle::IsCommentOver(int team) {
+    QGM_BattleSpectator& spectator = *m_spectators[team];
+    return spectator.HasFinishedSpeaking() &&
+           (!spectator.m_actor->IsAnimPlaying() || m_subStates.GetTime() > kLongestReaction);
+}
+
+// ---- The teams appear
+
+// Bosses fight for Vossa.
+void QGM_Battle::SetupDemoTeams() {
+    int characters[2] = {0, 1};
+    for (int team = 0; team < 2; ++team) {
+        if (m_selection.Robots(team)[0] < QGM_ROBOT_CALAMOR) continue;
+        characters[team] = kVossa;
+        characters[1 - team] = bmRand() % 2 == 0;
+        break;
+    }
+    for (int team = 0; team < 2; ++team) SetupTeam(team, kTeamSize, 0, characters[team]);
+}
+
+void QGM_Battle::SetupTeam(int team, int count, int writeBack, int character) {
+    m_teams[team].m_character = character;
+    m_teams[team].SetupTeam({m_selection.Robots(team), size_t(count)}, m_selection.variants + team * kTeamSize,
+                            writeBack, team);
+    m_arena.ResortArenaResource();
+}
+
+void QGM_Battle::LoadEnemy() {
+    QGM_BattleTeam& enemies = m_teams[1];
+    const int enemy = g_battleInfo->m_opponent;
+    QGM_ERobot* robots = m_selection.Robots(1);
+    if (enemy >= QGM_ROBOT_CALAMOR && enemy < QGM_ROBOT_BOSSFORMS) {
+        FillBossTeam(robots, enemy);
+        SetupTeam(1, kTeamSize, 0, kVossa);
+    } else {
+        robots[0] = QGM_ERobot(enemy);
+        const bool isWild = enemy != QGM_ROBOT_DARNO;
+        if (isWild) {
+            enemies.m_flags |= QGM_TEAM_WILD;
+            m_selection.variants[kTeamSize] = !m_storyGarage;
+        }
+        SetupTeam(1, 1, 0, isWild ? kWildRobot : kVossa);
+        GiveDefaultWildCards(1);
+    }
+    Activate();  // what is needed has changed
+}
+
+void QGM_Battle::AwaitEnemy() {
+    g_loadingScreen->HideLoading();
+    SetSubState(QGM_SUB_SHOWENEMY);
+}
+
+void QGM_Battle::ShowEnemy() {
+    m_teams[1].SetVolume(1);
+    m_teams[1].AnimIntro();
+    SetCamType(QGM_CAM_TEAMB);
+    SlideInName(1);
+    m_intro->Show();
+}
+
+void QGM_Battle::UpdateShowEnemy() {
+    if (m_teams[1].AnimEnded()) SetState(QGM_BATTLESTATE_TEAMSELECTION);
+}
+
+void QGM_Battle::LeaveShowEnemy() {
+    HideName<1>();
+    m_intro->Hide();
+}
+
+// ---- Team selection
+
+void QGM_Battle::Select() {
+    SetCamType(QGM_CAM_OVERVIEW);
+    SetVolumes(0, 0);
+    if (m_selection.Count(0)) return;
+    g_gameStateStack->PushState<QGM_BattleTeamSelect>(
+        m_type, 0, m_robotsPerTeam, m_selection.robots, m_selection.variants, &m_selection.firstAttacker,
+        "Battle Team Select", g_battleInfo->m_characterA, m_entrants[0].c_str(), m_entrants[1].c_str());
+}
+
+void QGM_Battle::TakeSelection() {
+    g_loadingScreen->HideLoading();
+    const bool isStory = m_type == QGM_BATTLE_STORY;
+    const int countA = m_selection.Count(0), countB = m_selection.Count(1);
+    if (!countA || (!isStory && !countB)) return RequestShutdown();  // they didn't want to fight
+
+    if (m_type != QGM_BATTLE_DEMOTEAMS) m_teams[0].m_flags |= QGM_TEAM_HUMAN;
+    if (m_type == QGM_BATTLE_TWOPLAYERS) m_teams[1].m_flags |= QGM_TEAM_HUMAN;
+    SetupTeam(0, countA, isStory && (m_storyGarage || g_battleInfo->m_challenge), g_battleInfo->m_characterA);
+    if (!isStory) SetupTeam(1, countB, 0, g_battleInfo->m_characterB);
+    SetSubState(QGM_SUB_LOADTEAMS);
+}
+
+void QGM_Battle::LoadTeams() {
+    CalculateInitialHealth();
+    for (int side = 0; side < 2; ++side)
+        m_spectators[side] = std::make_unique<QGM_BattleSpectator>(this, side, m_teams[side].m_character);
+    Activate();  // what is needed has changed
+}
+
+void QGM_Battle::AwaitTeams() {
+    g_loadingScreen->HideLoading();
+    SetState(QGM_BATTLESTATE_TEAMINTROS);
+}
+
+template <int team>
+void QGM_Battle::ShowTeam() {
+    SetCamType(team == 0 ? QGM_CAM_TEAMA : QGM_CAM_TEAMB);
+    SetVolumes(team == 0, team == 1);
+    m_teams[team].AnimIntro();
+    SlideInName(team);
+    React(team, QGM_SPECTATOR_INTRO);
+    ShowSkipButton();
+}
+
+template <int team>
+void QGM_Battle::UpdateShowTeam() {
+    if (!IsShowOver(team)) return;
+    m_teams[team].AnimBreathe(1);
+    if (team == 0 && m_type != QGM_BATTLE_STORY)  // whose enemy has been seen
+        SetSubState(QGM_SUB_SHOWTEAM2);
+    else
+        SetState(QGM_BATTLESTATE_PREBATTLE);
+}
+
+// ---- Everybody chooses
+
+void QGM_Battle::ChooseAttack() {
+    SetCamType(QGM_CAM_OVERVIEW);
+    SetVolumes(kChoiceVolume, kChoiceVolume);
+    m_cards.ClearCardInfo();
+    m_attackResult->Hide();
+    m_fxManager->StopEffect("testblur");
+    for (int team = 0; team < 2; ++team) {
+        const bool hasNewCard = m_teams[team].m_newCard != QGM_CARD_NONE;
+        m_playerPanels[team]->Show(hasNewCard ? QGM_PANEL_NEWCARD : QGM_PANEL_BARS);
+        if (hasNewCard) React(team, QGM_SPECTATOR_CARDGAINED);
+        m_teams[team].AnimBreathe(1);
+    }
+    if (m_type == QGM_BATTLE_DEMO) {
+        PickMeAWinner(0);
+        PickMeAWinner(1);
+        return SetSubState(QGM_SUB_SWITCHROBOTS);
+    }
+    for (QGM_BattleTeam& team : m_teams) team.AllowIdle(1);
+    m_teamDisplays[0]->Show(1, 0);
+    m_teamDisplays[1]->Show(m_type == QGM_BATTLE_TWOPLAYERS, 0);
+    g_musicManager->SetCurrentTrackVolume(0.5f);
+    m_hum->PlaySfx(1, 1, 0, 1, nullptr, 0);
+}
+
+void QGM_Battle::UpdateChooseAttack() {
+    TakeChoices();
+    if (m_teamDisplays[0]->IsActive() || m_teamDisplays[1]->IsActive()) return;
+    ReplenishWildCards();
+    g_musicManager->SetCurrentTrackVolume(1);
+    m_hum->StopSample();
+    SetSubState(QGM_SUB_SWITCHROBOTS);
+}
+
+// The computer chooses as soon as the player has.
+void QGM_Battle::TakeChoices() {
+    for (int team = 0; team < 2; ++team) {
+        QGM_BattleTeamDisplay& display = *m_teamDisplays[team];
+        if (!display.Update()) continue;
+        if (team == 0 || m_type == QGM_BATTLE_TWOPLAYERS)
+            TakeChoice(team, display.m_robot, display.m_stance, display.m_card);
+        if (m_type != QGM_BATTLE_STORY) continue;
+        PickMeAWinner(1);
+        if (!m_teamDisplays[1]->IsShuttingDown()) m_teamDisplays[1]->ForceShutdown();
+    }
+}
+
+void QGM_Battle::LeaveChooseAttack() {
+    ++m_round;
+    for (QGM_BattleTeam& team : m_teams) team.AllowIdle(0);
+    for (auto& display : m_teamDisplays)
+        if (display) display->Hide();
+}
+
+// ---- Other robots take the field
+
+void QGM_Battle::SwitchRobots() {
+    HidePlayerPanels();
+    SetSubState(QGM_SUB_ROBOTEXIT_A);
+}
+
+// What follows when the team stands as it wants to.
+static constexpr QGM_EBattleSubState AfterEntry(int team) {
+    return team == 0 ? QGM_SUB_ROBOTEXIT_B : QGM_SUB_WHEELOFFORTUNE;
+}
+
+template <int team>
+void QGM_Battle::RobotExit() {
+    SetVolumes(team == 0, team == 1);
+    const bool isBoss = IsBossTeam(team);
+    const bool isDead = m_teams[team].m_robots[size_t(m_teams[team].m_current)].health <= 0;
+    if (!isBoss && isDead) return SetSubState(team == 0 ? QGM_SUB_ROBOTENTRY_A : QGM_SUB_ROBOTENTRY_B);
+    if (!(isBoss ? m_teams[team].AnimStateChanged() : m_teams[team].AnimOutro()))
+        return SetSubState(AfterEntry(team));
+    if (isBoss) React(team, QGM_SPECTATOR_INTRO);
+    SetCamType(team == 0 ? QGM_CAM_TEAMA : QGM_CAM_TEAMB);
+    ShowSkipButton();
+}
+
+template <int team>
+void QGM_Battle::UpdateRobotExit() {
+    if (!IsShowOver(team)) return;
+    if (!IsBossTeam(team)) return SetSubState(team == 0 ? QGM_SUB_ROBOTENTRY_A : QGM_SUB_ROBOTENTRY_B);
+    m_teams[team].AnimBreathe(1);
+    SetSubState(AfterEntry(team));
+}
+
+template <int team>
+void QGM_Battle::RobotEntry() {
+    SetCamType(team == 0 ? QGM_CAM_TEAMA : QGM_CAM_TEAMB);
+    m_teams[team].SetVolume(1);
+    m_teams[team].HideActiveRobot();
+    m_teams[team].SwitchToSelectedRobot();
+    m_teams[team].AnimIntro();
+    React(team, QGM_SPECTATOR_INTRO);
+    ShowSkipButton();
+    SlideInName(team);
+}
+
+template <int team>
+void QGM_Battle::UpdateRobotEntry() {
+    if (!IsShowOver(team)) return;
+    m_teams[team].AnimBreathe(1);
+    SetSubState(AfterEntry(team));
+}
+
+// ---- The wheel
+
+void QGM_Battle::TurnWheel() {
+    if (m_type == QGM_BATTLE_DEMO) m_attacker = 1 - m_attacker;
+    m_playerPanels[m_attacker]->Show(QGM_PANEL_FACE);
+    m_playerPanels[1 - m_attacker]->Hide();
+    SetAttackVolumes(0.75f, 0.25f);
+    GetLosingTeam().AnimBreathe(0);
+    if (m_type != QGM_BATTLE_DEMO) {
+        SetCamType(QGM_CAM_OVERATTACKER);
+        const int pad = m_type == QGM_BATTLE_STORY && m_attacker == 1 ? -1 : m_attacker;
+        m_wheel->Show(pad, GetWinningTeam().m_robots[size_t(GetWinningTeam().m_current)].robot);
+    }
+    SetSubState(QGM_SUB_WHEELOUTCOME);
+}
+
+void QGM_Battle::AwaitWheel() {
+    if (m_type == QGM_BATTLE_DEMO) {
+        CalculateDamage();
+        return SetSubState(QGM_SUB_ATTACK);
+    }
+    ActionWildCardHolder(QGM_CARDSTAGE_SPIN);
+    m_cardAction->Show(0.25f);
+}
+
+void QGM_Battle::UpdateWheel() {
+    if (!m_wheel->Update()) return;
+    ResolveRound(m_wheel->m_winner);
+    m_cardAction->Show(1);
+    for (QGM_BattleTeam& team : m_teams) team.m_stats[size_t(team.m_selected)].UpdateStats(*this);
+    CalculateWhosWinning();
+    SetSubState(QGM_SUB_WHEELOUTCOME_DELAY);
+}
+
+void QGM_Battle::LeaveWheel() {
+    if (m_wheel) m_wheel->ShowRes();
+}
+
+void QGM_Battle::UpdateWheelDelay() {
+    if (m_subStates.GetTime() > kWheelResultSeconds) SetSubState(QGM_SUB_ATTACK);
+}
+
+void QGM_Battle::LeaveWheelDelay() {
+    m_wheel->Hide();
+    g_frame.MaintainBestFPS();
+}
+
+int QGM_Battle::InvertWheel() { return m_wheel->InvertBias(); }
+void QGM_Battle::VirusWheel() { m_wheel->VirusWheel(); }
+void QGM_Battle::OnCardActed(const _QGM_WildCardInfo& card, int tookEffect) {
+    m_cardAction->AddInfo(card, tookEffect);
+}
+void QGM_Battle::OnWheelStopped() {
+    if (!React(m_previousAttacker, QGM_SPECTATOR_WHEELSTOP)) React(1 - m_previousAttacker, QGM_SPECTATOR_WHEELSTOP);
+}
+
+// ---- The attack
+
+void QGM_Battle::Attack() {
+    HidePlayerPanels();
+    SetCamType(QGM_CAM_ATTACKER);
+    SetAttackVolumes(1, 0.75f);
+    QGM_BattleTeam& attacker = GetWinningTeam();
+    const int kills = GetLosingTeam().Selected().health <= 0;
+    const int attack = m_type == QGM_BATTLE_DEMO ? attacker.AnimAttackForce(attacker.m_stance)
+                                                 : attacker.AnimAttack(m_damage, kills);
+    ShowSkipButton();
+
+    const auto [set, text] = m_attackName;
+    text->SetString(g_strings->String("STR_ROBOT_ATTACKNAME_FIRST", attack));
+    text->SetInfo(QGM_INFO_POSITION, kOutsideX, m_attacker == 0 ? 150 : -150, 0, 0);
+    text->AlterToIdx(QGM_INFO_POSITION, 0, kAttackNameX, 0.7f, 0.1f);
+    set->AlphaFade(1, 0, 0);
+    set->AlphaFade(0, 1, 5);
+}
+
+void QGM_Battle::UpdateAttack() {
+    QGM_BattleRobotResource* robot = GetWinningTeam().GetCurrentRobotResource();
+    if (robot && g_frame.m_gameSpeedChanged) robot->SetSpeechPitch(0);
+    if (CheckSkipButton(m_attacker)) return SkipAttack();
+    if (!m_teams[0].AnimEnded() || !m_teams[1].AnimEnded()) return;
+    GetLosingTeam().FinishUpRecoil();
+    GetLosingTeam().AttackSkippedRecoil();  // an attack may have shown no hit
+    SetSubState(QGM_SUB_AFTERATTACK);
+}
+
+void QGM_Battle::SkipAttack() {
+    AnimSkippedSoStopEffectsNStuff(0);
+    AnimSkippedSoStopEffectsNStuff(1);
+    g_frame.SetGameSpeed(1, 0);
+    HideHud();
+    GetWinningTeam().AnimBreathe(1);
+    GetLosingTeam().AttackSkippedRecoil();
+    StopAllSpeech();
+    SetSubState(QGM_SUB_AFTERATTACK);
+}
+
+void QGM_Battle::AfterAttack() {
+    m_attackName.set->AlphaFade(0, 0.5f, 0);
+    SetState(QGM_BATTLESTATE_AFTERATTACK);
+}
+
+// ---- What it did
+
+void QGM_Battle::ShowResult() {
+    SetCamType(QGM_CAM_ATTACKER);
+    SetAttackVolumes(0.75f, 0);
+    GetWinningTeam().AnimBreathe(1);
+    if (QGM_BattleRobotResource* defender = GetLosingTeam().GetCurrentRobotResource()) defender->StopAllSpeech();
+    if (m_type == QGM_BATTLE_DEMO) return SetSubState(QGM_SUB_RESULTANIM);
+    m_fxManager->StartEffect("testblur", nullptr, kUntilStopped, 0);
+    m_attackResult->Show();
+    for (auto& panel : m_playerPanels) panel->Show(QGM_PANEL_FACE);
+}
+
+void QGM_Battle::UpdateShowResult() {
+    if (m_attackResult->Update()) SetSubState(QGM_SUB_RESULTANIM);
+}
+
+void QGM_Battle::LeaveShowResult() {
+    HideHud();
+    m_attackResult->Hide();
+    m_fxManager->StopEffect("testblur");
+}
+
+// Only the weakest attack and a knock-out are worth a gesture.
+void QGM_Battle::ResultAnim() {
+    GetWinningTeam().SetVolume(1);
+    const int attack = GetWinningTeam().m_lastAttack;
+    const bool isHappy = attack == 0 || GetLosingTeam().Selected().health <= 0;
+    if (!isHappy && attack != 3) return SetSubState(QGM_SUB_ATTACKER_COMMENTS);
+    if (isHappy) HidePlayerPanels();
+    GetWinningTeam().AnimAfterAttack(isHappy);
+    ShowSkipButton();
+}
+
+void QGM_Battle::UpdateResultAnim() {
+    if (IsShowOver(m_attacker)) SetSubState(QGM_SUB_ATTACKER_COMMENTS);
+}
+
+void QGM_Battle::AttackerComments() {
+    if (!BeginComment(m_attacker, QGM_SPECTATOR_ATTACKRESULT)) return SetSubState(QGM_SUB_DEFENDER_COMMENTS);
+    ShowSkipButton();
+}
+
+void QGM_Battle::UpdateAttackerComments() {
+    if (!IsCommentOver(m_attacker) && !CheckSkipButton(m_attacker)) return;
+    g_speechManager->StopSpeech();
+    SetSubState(QGM_SUB_DEFENDER_COMMENTS);
+}
+
+void QGM_Battle::LeaveAttackerComments() { m_spectators[m_attacker]->Hide(); }
+
+void QGM_Battle::DefenderComments() {
+    if (!BeginComment(1 - m_attacker, QGM_SPECTATOR_ATTACKRESULT)) return GoOnAfterComments();
+    ShowSkipButton();
+}
+
+void QGM_Battle::UpdateDefenderComments() {
+    if (!IsCommentOver(1 - m_attacker) && !CheckSkipButton(m_attacker)) return;
+    g_speechManager->StopSpeech();
+    GoOnAfterComments();
+}
+
+void QGM_Battle::LeaveDefenderComments() { m_spectators[1 - m_attacker]->Hide(); }
+
+void QGM_Battle::GoOnAfterComments() {
+    if (GetLosingTeam().Selected().health <= 0)
+        SetSubState(QGM_SUB_ENEMYDEATH);
+    else
+        SetState(QGM_BATTLESTATE_INBATTLE);
+}
+
+void QGM_Battle::EnemyDeath() {
+    const bool isOver = GetLosingTeam().IsEverybodyDeadYet();
+    if (IsBossTeam(1 - m_attacker))
+        return isOver ? SetState(QGM_BATTLESTATE_OUTCOME) : SetSubState(QGM_SUB_ATTACKSELECT);
+    if (isOver) PlayMusic("lose_intro.wav", 0, 0.15f);
+    SetCamType(QGM_CAM_DEFENDER);
+    m_attackResult->ShowDeath();
+}
+
+void QGM_Battle::UpdateEnemyDeath() {
+    if (m_subStates.GetTime() > kDeathSeconds)
+        SetState(GetLosingTeam().IsEverybodyDeadYet() ? QGM_BATTLESTATE_OUTCOME : QGM_BATTLESTATE_INBATTLE);
+}
+
+// ---- The end of a story battle
+
+void QGM_Battle::Win() {
+    SetCamType(QGM_CAM_TEAMB);
+    if (m_storyGarage) m_teams[0].AwardBonusDamage();
+    const int enemy = m_teams[1].m_robots[0].robot;
+    const bool isCapture = m_storyGarage && !IsBossTeam(1) && enemy != QGM_ROBOT_DARNO;
+    if (!isCapture) PlayMusic(m_storyGarage ? "boss_victory.wav" : "robot_victory.wav", 0, 0.15f);
+
+    if (isCapture) {
+        m_attackResult->ShowCapture("STR_NEWROBOT_STR", enemy);
+    } else if (!m_storyGarage && !m_entrants[0].empty()) {
+        m_attackResult->ShowWinner();
+    } else if (!m_storyGarage && g_battleInfo->m_garageA != &g_gameSave.m_garage) {
+        m_attackResult->ShowCapture("STR_NEXTROUND", -1);
+    } else {
+        m_attackResult->Hide();
+        SetSubState(QGM_SUB_WINSPECTATOR);
+    }
+}
+
+void QGM_Battle::UpdateWin() {
+    KeepVictoryMusic();
+    if (m_storyGarage && !g_gameData.CheckFlagStatus(kNoMoreBosses)) g_gameData.SetFlag(kDistrictBossBeaten, 1);
+    const bool visits = m_storyGarage && IsPressed(QGM_BUTTON_Y);
+    if (!visits && !IsPressed(QGM_BUTTON_A)) return;
+    m_garageVisit = visits;
+    PlayPresetSfx(QGM_SFX_SELECT);
+    SetSubState(m_storyGarage ? QGM_SUB_WINSPECTATOR : QGM_SUB_TRYAGAIN);
+}
+
+void QGM_Battle::Lose() {
+    SetCamType(QGM_CAM_TEAMB);
+    if (m_storyGarage) return SetSubState(QGM_SUB_WINSPECTATOR);
+    m_attackResult->ShowLoser();
+}
+
+void QGM_Battle::UpdateLose() {
+    if (m_teams[0].AnimEnded() && m_subStates.GetTime() > kLoserSeconds) SetSubState(QGM_SUB_WINSPECTATOR);
+}
+
+void QGM_Battle::HideResult() { m_attackResult->Hide(); }
+
+void QGM_Battle::WinnerSpeaks() {
+    if (!BeginComment(m_attacker, QGM_SPECTATOR_WIN)) SetSubState(QGM_SUB_LOSESPECTATOR);
+}
+void QGM_Battle::UpdateWinnerSpeaks() {
+    KeepVictoryMusic();
+    if (IsCommentOver(m_attacker)) SetSubState(QGM_SUB_LOSESPECTATOR);
+}
+
+void QGM_Battle::LoserSpeaks() {
+    if (!BeginComment(1 - m_attacker, QGM_SPECTATOR_LOSS)) SetSubState(QGM_SUB_TRYAGAIN);
+}
+void QGM_Battle::UpdateLoserSpeaks() {
+    KeepVictoryMusic();
+    if (IsCommentOver(1 - m_attacker)) SetSubState(QGM_SUB_TRYAGAIN);
+}
+
+void QGM_Battle::KeepVictoryMusic() {
+    if (m_attacker == 0 && g_musicManager->IsSilent()) PlayMusic("victory_loop.wav", 0, 0);
+}
+
+void QGM_Battle::TryAgain() {
+    RequestShutdown();
+    if (!m_garageVisit) return;
+    g_gameStateStack->PushState<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, g_battleInfo->m_opponent, 0, nullptr,
+                                                      nullptr, nullptr, "Battle Team Select",
+                                                      m_teams[0].m_character, nullptr, nullptr);
+}
+
+// ---- The end of a battle between two people
+
+void QGM_Battle::ShowWinners() {
+    if (!BeginComment(m_attacker, QGM_SPECTATOR_WIN)) return SetSubState(QGM_SUB_LOSERS);
+    m_attackResult->ShowWinner();
+}
+void QGM_Battle::UpdateShowWinners() {
+    if (IsCommentOver(m_attacker)) SetSubState(QGM_SUB_LOSERS);
+}
+
+void QGM_Battle::ShowLosers() {
+    if (!BeginComment(1 - m_attacker, QGM_SPECTATOR_LOSS)) return SetSubState(QGM_SUB_BATTLERESULTS);
+    m_attackResult->ShowLoser();
+}
+void QGM_Battle::UpdateShowLosers() {
+    if (IsCommentOver(1 - m_attacker)) SetSubState(QGM_SUB_BATTLERESULTS);
+}
+
+void QGM_Battle::ShowStatistics() {
+    SetCamType(QGM_CAM_OVERVIEW);
+    m_fxManager->StopEffect("testblur");
+    m_attackResult->Hide();
+    const int winner = m_teams[0].IsEverybodyDeadYet() ? 1 : 0;
+    m_playerPanels[winner]->Show(QGM_PANEL_WINNER);
+    m_playerPanels[1 - winner]->Show(QGM_PANEL_FACE);
+    for (auto& display : m_teamDisplays) display->Show(1, 1);
+}
+
+// The awards follow when both have read their page.
+void QGM_Battle::UpdateStatistics() {
+    for (auto& display : m_teamDisplays) display->Update();
+    if (m_teamDisplays[0]->IsActive() || m_teamDisplays[1]->IsActive()) return;
+    m_results->Show();
+    if (!m_results->Update()) return;
+    m_results->Hide();
+    SetSubState(QGM_SUB_PLAYAGAIN);
+}
