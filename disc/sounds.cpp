@@ -78,12 +78,14 @@ struct SampleOptions {
     std::vector<std::string> variants;
 };
 
-// Takes them from the front of the words.
-static SampleOptions TakeOptions(std::vector<std::string>& words) {
+// They stand between the rate and the layers, which are left in the words.
+static SampleOptions TakeOptions(const DiscSource& source, std::vector<std::string>* words) {
+    if (source.words.size() < 3) throw std::runtime_error("a sample needs a format, a rate and a layer");
+    words->assign(source.words.begin() + 2, source.words.end());
     SampleOptions options;
-    for (; !words.empty(); words.erase(words.begin())) {
-        const std::vector<std::string> parts = Split(words[0], '=');
-        if (words[0] == "loop")
+    for (; !words->empty(); words->erase(words->begin())) {
+        const std::vector<std::string> parts = Split(words->front(), '=');
+        if (parts[0] == "loop")
             options.loops = true;
         else if (parts[0] == "level" && parts.size() == 2)
             options.level = std::stof(parts[1]);
@@ -97,12 +99,12 @@ static SampleOptions TakeOptions(std::vector<std::string>& words) {
 
 DiscData MakeSample(const DiscSource& source) {
     constexpr size_t kWholeFrames = 16 * kAdpcmFrameSamples;  // of both formats
-    const std::string& format = source.words.at(0);
+    std::vector<std::string> words;
+    const SampleOptions options = TakeOptions(source, &words);
+    const std::string& format = source.words[0];
     if (format != "pcm" && format != "adpcm")
         throw std::runtime_error("there is no sample format '" + format + "'");
-    const int hertz = std::stoi(source.words.at(1));
-    std::vector<std::string> words(source.words.begin() + 2, source.words.end());
-    const SampleOptions options = TakeOptions(words);
+    const int hertz = std::stoi(source.words[1]);
     std::vector<SoundLayer> layers = ReadSoundLayers(words);
     const auto variant = std::find(options.variants.begin(), options.variants.end(), source.item);
     if (variant != options.variants.end()) Vary(layers, uint32_t(variant - options.variants.begin()) + 1);
@@ -113,8 +115,8 @@ DiscData MakeSample(const DiscSource& source) {
 }
 
 std::vector<std::string> SampleItems(const DiscSource& source) {
-    std::vector<std::string> words(source.words.begin() + 2, source.words.end());
-    return TakeOptions(words).variants;
+    std::vector<std::string> words;
+    return TakeOptions(source, &words).variants;
 }
 
 DiscData MakeNoise(const DiscSource& source) {

@@ -293,7 +293,6 @@ class Resonator {
 class Throat {
   public:
     float operator()(float hertz, int rate) {
-        constexpr float kOpen = 0.62f;  // of each turn
         const float step = hertz / float(rate);
         m_phase += step;
         if (m_phase >= 1) m_phase -= 1;
@@ -305,9 +304,11 @@ class Throat {
         if (behind < 0 && behind > -1) return pulse + (1 + behind) * (1 + behind) / 2;
         return pulse;
     }
-    bool IsOpen() const { return m_phase < 0.62f; }
+    bool IsOpen() const { return m_phase < kOpen; }
 
   private:
+    static constexpr float kOpen = 0.62f;  // of each turn
+
     float m_phase = 0;
 };
 
