@@ -30,7 +30,7 @@ constexpr float kDeathSeconds = 3.5f;
 constexpr float kLoserSeconds = 3;
 constexpr float kLongestReaction = 2.5f;
 constexpr float kSkipFrom = 0.1f, kSkipIgnore = 0.5f;
-constexpr float kNameX = -150, kAttackNameX = -180, kOutsideX = -350;
+constexpr float kNameX = -240, kOutsideX = -500;
 constexpr float kChoiceVolume = 0.15f;
 
 constexpr uint32_t kDistrictBossBeaten = 0x10, kNoMoreBosses = 0x200;  // flags of the story
@@ -520,7 +520,7 @@ void QGM_Battle::Attack() {
     const auto [set, text] = m_attackName;
     text->SetString(g_strings->String("STR_ROBOT_ATTACKNAME_FIRST", attack));
     text->SetInfo(QGM_INFO_POSITION, kOutsideX, m_attacker == 0 ? 150 : -150, 0, 0);
-    text->AlterToIdx(QGM_INFO_POSITION, 0, kAttackNameX, 0.7f, 0.1f);
+    text->AlterToIdx(QGM_INFO_POSITION, 0, kNameX, 0.7f, 0.1f);
     set->AlphaFade(1, 0, 0);
     set->AlphaFade(0, 1, 5);
 }
