@@ -7,6 +7,10 @@
 #include <string_view>
 #include <vector>
 
+inline void SetU32(std::vector<uint8_t>& data, size_t at, uint32_t value) {
+    for (int i = 3; i >= 0; --i, value >>= 8) data[at + i] = uint8_t(value);
+}
+
 class Bytes {
   public:
     void U8(uint32_t value) { m_data.push_back(uint8_t(value)); }
@@ -19,9 +23,7 @@ class Bytes {
     void PadTo(size_t alignment) { m_data.resize((m_data.size() + alignment - 1) / alignment * alignment); }
 
     // For offsets that are known later: write 0, note Size(), set it afterwards.
-    void SetU32(size_t at, uint32_t value) {
-        for (int i = 3; i >= 0; --i, value >>= 8) m_data[at + i] = uint8_t(value);
-    }
+    void SetU32(size_t at, uint32_t value) { ::SetU32(m_data, at, value); }
 
     size_t Size() const { return m_data.size(); }
     std::vector<uint8_t> Take() { return std::move(m_data); }

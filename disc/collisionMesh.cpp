@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <sstream>
 #include <stdexcept>
 
 #include "bytes.h"
+#include "words.h"
 
 using Point = std::array<float, 3>;
 using Triangle = std::array<uint16_t, 3>;
@@ -32,8 +32,8 @@ static void AddTriangle(Mesh& mesh, const Point& a, const Point& b, const Point&
 static void AddBox(Mesh& mesh, const Point& a, const Point& b) {
     for (int axis = 0; axis < 3; axis++) {
         const int across = (axis + 1) % 3;
-        for (const Point& corner : {a, b}) {
-            Point opposite = &corner == &a ? b : a;
+        for (const auto& [corner, other] : {std::pair(a, b), std::pair(b, a)}) {
+            Point opposite = other;
             opposite[axis] = corner[axis];
             Point first = corner, second = opposite;
             first[across] = opposite[across];
@@ -44,34 +44,33 @@ static void AddBox(Mesh& mesh, const Point& a, const Point& b) {
     }
 }
 
-static Point ReadPoint(std::istream& in) {
+static Point ReadPoint(const std::vector<std::string>& words, size_t number) {
     Point point;
-    if (!(in >> point[0] >> point[1] >> point[2])) throw std::runtime_error("three numbers make a point");
+    for (size_t i = 0; i < 3; ++i) point[i] = ToNumber(words.at(1 + number * 3 + i));
     return point;
 }
 
-static void ReadLine(Mesh& mesh, const std::string& line) {
-    std::istringstream in(line);
-    std::string kind;
-    if (!(in >> kind) || kind[0] == '#') return;
-    const Point a = ReadPoint(in);
-    if (kind == "cell") {
+static void ReadLine(Mesh& mesh, const std::vector<std::string>& words) {
+    const Point a = ReadPoint(words, 0);
+    size_t points = 1;
+    if (words[0] == "cell") {
         mesh.cell = a;
         if (*std::min_element(a.begin(), a.end()) <= 0) throw std::runtime_error("a cell needs a size above 0");
-    } else if (kind == "box") {
-        AddBox(mesh, a, ReadPoint(in));
-    } else if (kind == "triangle") {
-        const Point b = ReadPoint(in);
-        AddTriangle(mesh, a, b, ReadPoint(in));
+    } else if (words[0] == "box") {
+        AddBox(mesh, a, ReadPoint(words, 1));
+        points = 2;
+    } else if (words[0] == "triangle") {
+        AddTriangle(mesh, a, ReadPoint(words, 1), ReadPoint(words, 2));
+        points = 3;
     } else {
-        throw std::runtime_error("there is no '" + kind + "' in a collision mesh");
+        throw std::runtime_error("there is no '" + words[0] + "' in a collision mesh");
     }
+    if (words.size() > 1 + points * 3) throw std::runtime_error("'" + words[0] + "' has too many numbers");
 }
 
 static Mesh ReadMesh(const DiscSource& source) {
-    std::istringstream in(ReadText(source.File()));
     Mesh mesh;
-    for (std::string line; std::getline(in, line);) ReadLine(mesh, line);
+    ReadWords(source.File(), [&](const auto& words, const auto&) { ReadLine(mesh, words); });
     if (mesh.triangles.empty()) throw std::runtime_error("a collision mesh needs a triangle");
     return mesh;
 }

@@ -8,7 +8,9 @@
 #include <stdexcept>
 
 #include "bytes.h"
+#include "sources.h"
 #include "textures.h"
+#include "words.h"
 
 constexpr int kFirst = 32, kLast = 126, kStandIn = 160;
 constexpr int kPageWidth = 256;
@@ -44,6 +46,7 @@ static std::vector<Glyph> DrawGlyphs(const std::string& file, int size) {
     FT_Face face;
     if (FT_Init_FreeType(&library)) throw std::runtime_error("could not start the font library");
     const std::unique_ptr<FT_LibraryRec_, decltype(&FT_Done_FreeType)> owner(library, FT_Done_FreeType);
+    NoteFile(file);
     if (FT_New_Face(library, file.c_str(), 0, &face)) throw std::runtime_error("there is no typeface " + file);
     if (FT_Set_Char_Size(face, 0, size * 64, kPixelsPerInch, kLinesPerInch))
         throw std::runtime_error("a font has no such size");
@@ -61,7 +64,7 @@ struct Font {
 };
 
 static Font ReadSource(const DiscSource& source) {
-    Font font = {DrawGlyphs(TYPEFACES "/" + source.words.at(0), std::stoi(source.words.at(1)))};
+    Font font = {DrawGlyphs(TYPEFACES "/" + source.words.at(0), ToWholeNumber(source.words.at(1)))};
     for (const Glyph& glyph : font.glyphs) {
         font.ascent = std::max(font.ascent, glyph.top);
         font.descent = std::max(font.descent, glyph.ink.height - glyph.top);

@@ -1,7 +1,7 @@
 #include "kinds.h"
 
 #include <algorithm>
-#include <fstream>
+#include <array>
 #include <sstream>
 #include <stdexcept>
 
@@ -13,49 +13,52 @@
 #include "sounds.h"
 #include "texts.h"
 #include "textures.h"
+#include "words.h"
+
+// Notes a word of a script that names a text or a file.
+static void NoteWord(const std::string& word, const std::string& place) {
+    const auto endsWord = [&](const char* ending) { return word.ends_with(ending); };
+    if (word.starts_with("STR_") || std::ranges::any_of(std::array{".bmp", ".tga", ".wav", ".obe"}, endsWord))
+        NoteName({word, place});
+}
+
+static void NoteWords(const std::string& line, const std::string& place) {
+    const std::vector<std::string> parts = Split(line, '"');
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (i % 2) NoteWord(parts[i], place);  // it stood in quotes, and may have blanks
+        std::istringstream in(i % 2 ? "" : parts[i]);
+        for (std::string word; in >> word;) NoteWord(word.substr(0, word.find_first_of(",;(){}")), place);
+    }
+}
 
 static DiscData MakeData(const DiscSource& source) {
+    ReadLines(source.File(), NoteWords);
     const std::string text = ReadText(source.File());
     return {{text.begin(), text.end()}};
 }
 
+constexpr size_t kMany = 10000;
+
 static const DiscKind g_kinds[] = {
-    {"data", "", MakeData},                                // FILE, as it is
-    {"strings", "STAB", MakeStringTable},                  // FOLDER of texts
-    {"keys", "", MakeKeyHeader},                           // the same FOLDER
-    {"collision", "CMES", MakeCollisionMesh},              // FILE of triangles and boxes
-    {"movingcollision", "ACOL", MakeMovingCollisionMesh},  // FILE: see modelCollision.h
-    {"model", "ACTR", MakeActor},                          // FILE: see model.h
-    {"set", "SET ", MakeSet},                              // FILE SIZE: see modelSet.h
-    {"texture", "TEXR", MakeTexture},                      // see textures.h
-    {"splash", "SPLA", MakeTexture},                       // the same
-    {"font", "FONT", MakeFont},                            // see fonts.h
-    {"sample", "SAMP", MakeSample, SampleItems},           // see sounds.h for these
-    {"music", "ASTR", MakeMusic},
-    {"speech", "ASTR", MakeSpeech, SpokenItems},
-    {"lipsync", "LIPS", MakeLipSync, SpokenItems},
-    {"noise", "SAMP", MakeNoise, NoiseItems},
+    {"data", "", 1, MakeData},                                // FILE, as it is
+    {"strings", "STAB", 1, MakeStringTable},                  // FOLDER of texts
+    {"keys", "", 1, MakeKeyHeader},                           // the same FOLDER
+    {"collision", "CMES", 1, MakeCollisionMesh},              // FILE of triangles and boxes
+    {"movingcollision", "ACOL", 1, MakeMovingCollisionMesh},  // FILE: see modelCollision.h
+    {"model", "ACTR", 1, MakeActor},                          // FILE: see model.h
+    {"set", "SET ", 2, MakeSet},                              // FILE SIZE: see modelSet.h
+    {"texture", "TEXR", kMany, MakeTexture},                  // see textures.h
+    {"splash", "SPLA", kMany, MakeTexture},                   // the same
+    {"font", "FONT", 2, MakeFont},                            // see fonts.h
+    {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
+    {"music", "ASTR", 1, MakeMusic},
+    {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
+    {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
+    {"noise", "SAMP", kMany, MakeNoise, NoiseItems},
 };
 
 const DiscKind& FindKind(const std::string& name) {
     for (const DiscKind& kind : g_kinds)
         if (kind.name == name) return kind;
     throw std::runtime_error("there is no kind '" + name + "'");
-}
-
-std::string ReadText(const std::filesystem::path& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw std::runtime_error("there is no file '" + file.filename().string() + "'");
-    std::ostringstream text;
-    text << in.rdbuf();
-    return text.str();
-}
-
-std::vector<std::filesystem::path> TextFiles(const std::filesystem::path& folder) {
-    if (!std::filesystem::is_directory(folder)) return {folder};
-    std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.path().extension() == ".txt") files.push_back(entry.path());
-    std::ranges::sort(files);
-    return files;
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "package.h"
+#include "sources.h"
 
 // What follows the kind on the line, the folder that its files are named from, and the file's name without folder
 // and ending, or what a * in the name stands for.
@@ -29,12 +30,9 @@ struct DiscData {
 struct DiscKind {
     const char* name;
     const char* tag;
+    size_t words;  // that follow the kind at most
     DiscData (*make)(const DiscSource& source);
     std::vector<std::string> (*items)(const DiscSource& source) =
         nullptr;  // what a * in the file's name stands for
 };
 const DiscKind& FindKind(const std::string& name);
-
-std::string ReadText(const std::filesystem::path& file);
-// All text files in the folder and those below it, by name. A file stands for itself.
-std::vector<std::filesystem::path> TextFiles(const std::filesystem::path& folder);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "sources.h"
 #include "triangulate.h"
 
 namespace {
@@ -158,6 +159,10 @@ class ModelReader {
 
     void ReadAll(const std::vector<TextLine>& lines, const Space& space) {
         for (const TextLine& line : lines) {
+            if (line.words[0] == "anim") {
+                ReadingPlace(line.place, [&] { AddAnimation(line); });
+                continue;
+            }
             ReadingLine(line, [&] {
                 Read(line, space);
                 if (line.Has("mirror")) Read(line, {space.node, space.place, !space.mirrored});
@@ -168,20 +173,30 @@ class ModelReader {
     void Read(const TextLine& line, const Space& outer) {
         const std::string& kind = line.words[0];
         if (kind == "colour") {
+            CheckWords(line, 3);
             m_colours[line.words.at(1)] = ReadColour(line.words.at(2));
             return;
         }
         if (kind == "part") {
+            CheckWords(line, 2);
             m_parts[line.words.at(1)] = &line;
             return;
         }
-        if (kind == "anim") return AddAnimation(line);
 
         const Space space = {outer.node, outer.place.Put(ReadPlacement(line, outer.mirrored)), outer.mirrored};
-        if (kind == "node" || kind == "camera") return AddNode(line, space);
+        const bool node = kind == "node" || kind == "camera";
+        if (node || kind == "group" || kind == "copy") CheckWords(line, kind == "group" ? 1 : 2);
+        if (node) return AddNode(line, space);
         if (kind == "group") return ReadAll(line.inner, space);
         if (kind == "copy") return ReadAll(FindPart(line.words.at(1)).inner, space);
         AddSolid(line, space);
+    }
+
+    // Behind its own words, a line may only have the word mirror.
+    static void CheckWords(const TextLine& line, size_t count) {
+        for (size_t i = count; i < line.words.size(); ++i) {
+            if (line.words[i] != "mirror") throw std::runtime_error("'" + line.words[i] + "' means nothing here");
+        }
     }
 
     // A model's own animation goes before one of the same name from a used file.
@@ -234,6 +249,7 @@ class ModelReader {
         if (const std::string* picture = line.Find("picture")) {
             const std::string* tile = line.Find("tile");
             piece.picture = *picture;
+            NoteName({*picture, line.place});
             piece.repeats = tile;
             if (!line.Has("around")) Lay(piece.solid, tile ? ReadNumbers(*tile)[0] : 0);
         }
@@ -275,12 +291,15 @@ class ModelReader {
 
     // The word that is no number, symbol or flag.
     Colour FindPieceColour(const TextLine& line) const {
+        std::vector<Colour> colours;
         for (size_t i = 1; i < line.words.size(); ++i) {
             const std::string& word = line.words[i];
             const bool flag = std::ranges::find(kFlags, word) != std::end(kFlags);
-            if (!flag && !IsNumbers(word) && !FindSymbol(word)) return ReadColour(word);
+            if (flag || IsNumbers(word) || (line.words[0] == "slab" && FindSymbol(word))) continue;
+            colours.push_back(ReadColour(word));
         }
-        return {1, 1, 1, 1};
+        if (colours.size() > 1) throw std::runtime_error("a solid has one colour");
+        return colours.empty() ? Colour{1, 1, 1, 1} : colours[0];
     }
 
     Colour ReadColour(const std::string& name) const {

@@ -4,13 +4,14 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "kinds.h"
+#include "sources.h"
 
 bool TextLine::Has(const std::string& word) const {
     return std::find(words.begin(), words.end(), word) != words.end();
 }
 
 const std::string* TextLine::Find(const std::string& option) const {
+    asked.insert(option);
     const auto found = options.find(option);
     return found == options.end() ? nullptr : &found->second;
 }
@@ -44,14 +45,15 @@ std::vector<TextLine> ReadModelText(const std::filesystem::path& file) {
         ++number;
         TextLine line = ReadLine(text);
         if (line.words.empty()) continue;
-        line.place = file.filename().string() + ":" + std::to_string(number);
+        line.place = PlaceOf(file, number);
         const size_t indent = text.find_first_not_of(' ');
         while (!indents.empty() && indents.back() >= indent) indents.pop_back();
         std::vector<TextLine>* owner = &lines;
         for (size_t i = 0; i < indents.size(); ++i) owner = &owner->back().inner;
         indents.push_back(indent);
         if (line.words[0] == "use") {
-            std::vector<TextLine> used = ReadModelText(file.parent_path() / line.words.at(1));
+            std::vector<TextLine> used;
+            ReadingLine(line, [&] { used = ReadModelText(file.parent_path() / line.words.at(1)); });
             Share(used);
             owner->insert(owner->end(), used.begin(), used.end());
             indents.pop_back();
@@ -62,16 +64,17 @@ std::vector<TextLine> ReadModelText(const std::filesystem::path& file) {
     return lines;
 }
 
+void ReadingLine(const TextLine& line, const std::function<void()>& read) {
+    ReadingPlace(line.place, [&] {
+        read();
+        for (const auto& [option, value] : line.options) {
+            if (!line.asked.contains(option)) throw std::runtime_error("'" + option + "' means nothing here");
+        }
+    });
+}
+
 std::vector<float> ReadNumbers(const std::string& text) {
     std::vector<float> numbers;
-    std::istringstream in(text);
-    for (std::string part; std::getline(in, part, ',');) {
-        size_t used = 0;
-        try {
-            numbers.push_back(std::stof(part, &used));
-        } catch (const std::exception&) {
-        }
-        if (used == 0 || used != part.size()) throw std::runtime_error("'" + text + "' are no numbers");
-    }
+    for (const std::string& part : Split(text, ',')) numbers.push_back(ToNumber(part));
     return numbers;
 }

@@ -4,9 +4,11 @@
 
 #include <filesystem>
 #include <map>
-#include <stdexcept>
+#include <set>
 #include <string>
 #include <vector>
+
+#include "words.h"
 
 struct TextLine {
     std::vector<std::string> words;
@@ -17,27 +19,15 @@ struct TextLine {
 
     bool Has(const std::string& word) const;
     const std::string* Find(const std::string& option) const;  // NULL when it isn't there
+
+    mutable std::set<std::string> asked = {};  // the options that were looked for
 };
 
 std::vector<TextLine> ReadModelText(const std::filesystem::path& file);
 
-struct ModelTextError : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
-
-// Runs what reads the line, and adds the line's place to what it throws.
-template <typename Read>
-void ReadingLine(const TextLine& line, const Read& read) {
-    try {
-        read();
-    } catch (const ModelTextError&) {
-        throw;
-    } catch (const std::out_of_range&) {
-        throw ModelTextError(line.place + ": a word is missing");
-    } catch (const std::runtime_error& error) {
-        throw ModelTextError(line.place + ": " + error.what());
-    }
-}
+// Runs what reads the line, and adds the line's place to what it throws. An option that nobody looks for is a
+// mistake.
+void ReadingLine(const TextLine& line, const std::function<void()>& read);
 
 // "1,2.5,3"
 std::vector<float> ReadNumbers(const std::string& text);

@@ -145,6 +145,8 @@ Animation ReadAnimation(const TextLine& line, const Model& model) {
     animation.name = line.words.at(1);
     animation.length = int(ReadNumbers(line.words.at(2)).at(0));
     animation.loops = line.Has("loop");
+    if (line.words.size() > (animation.loops ? 4 : 3))
+        throw std::runtime_error("'" + line.words.back() + "' means nothing to an animation");
     if (animation.length < 1) throw std::runtime_error("an animation needs a length");
     if (const std::string* mirror = line.Find("mirror")) animation.mirror = int(ReadNumbers(*mirror)[0]);
     for (const TextLine& inner : line.inner) {
@@ -303,7 +305,8 @@ void AddMoves(const Model& model, ActorSource& actor) {
         box.Add(pose);
     };
     for (const TextLine& line : model.animations) {
-        const Animation animation = ReadAnimation(line, model);
+        Animation animation;
+        ReadingLine(line, [&] { animation = ReadAnimation(line, model); });
         const int start = int(poses[0].size());
         for (int frame = 0; frame <= animation.length; ++frame) addFrame(animation, frame);
         actor.segments.push_back({animation.name, start, start + animation.length, 1024});

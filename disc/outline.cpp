@@ -6,8 +6,11 @@
 
 #include <cmath>
 #include <map>
+#include <mutex>
 #include <numbers>
 #include <stdexcept>
+
+#include "sources.h"
 
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
@@ -68,7 +71,10 @@ static int CubicTo(const FT_Vector* first, const FT_Vector* second, const FT_Vec
 }
 
 Outline TextOutline(const std::string& text) {
+    static std::mutex guard;  // the typeface has one pen for all
+    const std::lock_guard lock(guard);
     static const FT_Face face = OpenTypeface();
+    NoteFile(kTypeface);
     static const FT_Outline_Funcs functions = {MoveTo, LineTo, ConicTo, CubicTo, 0, 0};
     Outline outline;
     GlyphPen pen = {&outline, 0};

@@ -10,11 +10,15 @@ constexpr uint32_t kBuildNumber = 67;
 constexpr uint32_t kHeaderBytes = 320;
 constexpr uint32_t kMemoryMayBeReleased = 2;
 
-static void Check(const DiscFile& file) {
+void CheckFileName(const std::string& name) {
     const auto isWrong = [](char letter) { return (letter >= 'A' && letter <= 'Z') || letter == '/'; };
-    if (file.name.empty() || std::any_of(file.name.begin(), file.name.end(), isWrong))
-        throw std::runtime_error("'" + file.name + "' is no name: lower case and backslashes only");
-    if (file.bytes.empty()) throw std::runtime_error("'" + file.name + "' is empty");
+    if (name.empty() || std::any_of(name.begin(), name.end(), isWrong))
+        throw std::runtime_error("'" + name + "' is no name: lower case and backslashes only");
+}
+
+static void Check(const DiscFile& file) {
+    CheckFileName(file.name);
+    if (file.Size() == 0) throw std::runtime_error("'" + file.name + "' is empty");
     if (!file.tag.empty() && file.tag.size() != 4) throw std::runtime_error("'" + file.tag + "' is no type tag");
 }
 
@@ -27,23 +31,9 @@ static void Sort(std::vector<DiscFile>& files) {
         throw std::runtime_error("'" + twin->name + "' and '" + twin[1].name + "' have the same name CRC");
 }
 
-// Starts the next part of the package on a granule and returns the granule's number.
-static uint32_t NextGranule(Bytes& out) {
-    out.PadTo(kGranularity);
-    return uint32_t(out.Size() / kGranularity);
-}
+static size_t NextGranule(size_t place) { return (place + kGranularity - 1) / kGranularity * kGranularity; }
 
-static void WriteFile(Bytes& out, DiscFile& file, size_t entry) {
-    const uint32_t position = NextGranule(out);
-    out.SetU32(entry, position);
-    out.Data(file.bytes);
-    if (file.tail.empty()) return;
-    const uint32_t tailPosition = NextGranule(out);
-    out.SetU32(position * kGranularity + file.tailWord, tailPosition);
-    out.Data(file.tail);
-}
-
-std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files) {
+PackageFrame FramePackage(uint32_t id, std::vector<DiscFile>& files) {
     if (files.empty()) throw std::runtime_error("a package needs a file");
     for (const DiscFile& file : files) Check(file);
     Sort(files);
@@ -52,7 +42,7 @@ std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files) {
     for (const DiscFile& file : files) {
         entries.U32(0);
         entries.U32(uint32_t(bkStringCRC(file.name.c_str())));
-        entries.U32(uint32_t(file.bytes.size()));
+        entries.U32(uint32_t(file.Size()));
         entries.U32(uint32_t(names.Size()));
         entries.U32(file.tag.empty() ? 0 : 1);
         entries.U32(uint32_t(tags.Size()));
@@ -79,7 +69,8 @@ std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files) {
     out.Zeros(kHeaderBytes - out.Size());
 
     const auto place = [&](size_t headerWord, Bytes& table) {
-        out.SetU32(headerWord, NextGranule(out));
+        out.PadTo(kGranularity);
+        out.SetU32(headerWord, uint32_t(out.Size() / kGranularity));
         const size_t start = out.Size();
         out.Data(table.Take());
         return start;
@@ -87,7 +78,36 @@ std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files) {
     const size_t index = place(offsets, entries);
     place(offsets + 4, tags);
     place(offsets + 24, names);
-    for (size_t i = 0; i < files.size(); ++i) WriteFile(out, files[i], index + i * 32);
-    out.PadTo(kGranularity);
-    return out.Take();
+
+    PackageFrame frame;
+    size_t end = NextGranule(out.Size());
+    for (DiscFile& file : files) {
+        out.SetU32(index + frame.places.size() * 32, uint32_t(end / kGranularity));
+        frame.places.push_back(end);
+        end = NextGranule(end + file.Size());
+        if (file.tail.empty()) continue;
+        SetU32(file.bytes, file.tailWord, uint32_t(end / kGranularity));
+        end = NextGranule(end + file.tail.size());
+    }
+    frame.places.push_back(end);
+    frame.bytes = out.Take();
+    return frame;
+}
+
+void PutPackage(const PackageFrame& frame, std::span<const DiscFile> files,
+                const std::function<void(size_t place, const std::vector<uint8_t>& bytes)>& put) {
+    put(0, frame.bytes);
+    for (size_t i = 0; i < files.size(); ++i) {
+        put(frame.places[i], files[i].bytes);
+        put(NextGranule(frame.places[i] + files[i].Size()), files[i].tail);
+    }
+}
+
+std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files) {
+    const PackageFrame frame = FramePackage(id, files);
+    std::vector<uint8_t> package(frame.places.back());
+    PutPackage(frame, files, [&](size_t place, const std::vector<uint8_t>& bytes) {
+        std::ranges::copy(bytes, package.begin() + std::ptrdiff_t(place));
+    });
+    return package;
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -16,7 +18,23 @@ struct DiscFile {
     // granules from the package's start, in the word at tailWord.
     std::vector<uint8_t> tail = {};
     uint32_t tailWord = 0;
+
+    size_t room = 0;  // for contents that are put into the package later, in the place of bytes
+    size_t Size() const { return bytes.size() + room; }
 };
+
+void CheckFileName(const std::string& name);
 
 // Every package of a disc has an id of its own, even and not 0.
 std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files);
+
+// A package without its files: what stands before them, where each of them begins, and at last where the package
+// ends.
+struct PackageFrame {
+    std::vector<uint8_t> bytes;
+    std::vector<size_t> places;
+};
+PackageFrame FramePackage(uint32_t id, std::vector<DiscFile>& files);  // sorts them
+// Hands over every part of the package with its place.
+void PutPackage(const PackageFrame& frame, std::span<const DiscFile> files,
+                const std::function<void(size_t place, const std::vector<uint8_t>& bytes)>& put);

@@ -1,18 +1,28 @@
-// Reads the lists in the folder "packages", which say what lies on the disc. A line "package NAME" begins a
-// package, which lies in allpaks unless the word loose follows. The lines below it are its files: NAME KIND
-// SOURCE... (kinds.cpp lists the kinds). Several lists can add to a package.
+// Reads the lists in the folder "packages", which say what lies on the disc. Several lists can add to a package,
+// and a line can stand for many files (patterns.h). An indented line goes on with the line before.
+//     package NAME [loose]                    begins a package, which lies in allpaks unless it is loose
+//     NAME KIND SOURCE...                     a file of it; kinds.cpp lists the kinds
+//     draw NAME WIDTHxHEIGHT LAYER...         a picture for the lines below it. A texture among whose layers is
+//     NAME
+//                                             shows all of it; with cut=NAME,X,Y it is the piece at that place.
+//     {NAMES} frame FORMAT WIDTHxHEIGHT FILL EDGE [LAYER...]
+//                                             nine textures of a box with round corners, row by row
 #pragma once
 
 #include <filesystem>
 #include <string>
 #include <vector>
 
-#include "package.h"
+#include "kinds.h"
 
-struct DiscImage {
-    std::string name;  // of the file in the disc's top folder
-    std::vector<uint8_t> bytes;
+struct FileLine {
+    std::string package;
+    bool loose = false;
+    std::string name;
+    const DiscKind* kind = nullptr;
+    DiscSource source = {};
+    std::string place;  // list and line
 };
 
-// Makes every file of the disc from the sources in the folder. What is wrong with them throws std::runtime_error.
-std::vector<DiscImage> MakeDisc(const std::filesystem::path& folder);
+// Sorted by packages. Throws when something is wrong with them.
+std::vector<FileLine> ReadPackageLists(const std::filesystem::path& folder);

@@ -24,32 +24,10 @@ struct Layer {
     float operator[](const char* name) const { return numbers.at(name); }
 };
 
-Colour FindColour(const std::string& name) {
-    static const std::map<std::string, uint32_t> names = {
-        {"black", 0x101018ff}, {"white", 0xf8f8f8ff},  {"grey", 0x8c94a0ff},   {"steel", 0x5c6c84ff},
-        {"red", 0xe03830ff},   {"orange", 0xf08820ff}, {"yellow", 0xf8d030ff}, {"green", 0x38b050ff},
-        {"teal", 0x20a8a0ff},  {"blue", 0x3070e0ff},   {"navy", 0x182c60ff},   {"purple", 0x8848c8ff},
-        {"pink", 0xf080b0ff},  {"brown", 0x885830ff},  {"sand", 0xd8b888ff},   {"grass", 0x68a040ff},
-        {"clear", 0x00000000},
-    };
-    uint32_t value = 0;
-    if (const auto found = names.find(name); found != names.end()) {
-        value = found->second;
-    } else {
-        size_t used = 0;
-        const bool hexadecimal = name.find_first_not_of("0123456789abcdef") == std::string::npos;
-        if (hexadecimal && (name.size() == 6 || name.size() == 8)) value = uint32_t(std::stoul(name, &used, 16));
-        if (used == 0) throw std::runtime_error("there is no colour '" + name + "'");
-        if (used == 6) value = value << 8 | 0xFF;
-    }
-    const auto part = [&](int shift) { return float(value >> shift & 0xFF) / 255; };
-    return {part(24), part(16), part(8), part(0)};
-}
-
 static float ReadNumber(const std::string& text, float time) {
     const size_t range = text.find("..");
-    const float from = std::stof(text);
-    return range == std::string::npos ? from : from + (std::stof(text.substr(range + 2)) - from) * time;
+    const float from = ToNumber(text.substr(0, range));
+    return range == std::string::npos ? from : from + (ToNumber(text.substr(range + 2)) - from) * time;
 }
 
 static Layer ReadLayer(const std::string& word, float time) {
@@ -68,7 +46,8 @@ static Layer ReadLayer(const std::string& word, float time) {
             number->second = ReadNumber(parts[i].substr(equals + 1), time);
         }
     }
-    if (layer.colours.empty()) throw std::runtime_error("'" + word + "' has no colour");
+    if (layer.colours.empty() || layer.colours.size() > 2)
+        throw std::runtime_error("'" + word + "' needs a colour or two");
     return layer;
 }
 
@@ -139,7 +118,7 @@ static float Distance(const Outline& outline, float x, float y) {
     return winding ? -std::sqrt(nearest) : std::sqrt(nearest);
 }
 
-static void DrawShape(Picture& picture, const Layer& layer, const Outline& shape) {
+static void DrawShape(Picture& picture, const PictureArea& area, const Layer& layer, const Outline& shape) {
     const Place place = PlaceOf(layer, picture);
     const float extent = std::min(std::abs(place.halfWidth), std::abs(place.halfHeight));
     const float corner = extent * std::clamp(layer["corner"], 0.f, 0.95f);
@@ -154,10 +133,10 @@ static void DrawShape(Picture& picture, const Layer& layer, const Outline& shape
         }
     }
     const float margin = corner + 1;
-    const int x1 = std::min(int(right + margin) + 1, picture.width),
-              y1 = std::min(int(bottom + margin) + 1, picture.height);
-    for (int y = std::max(int(top - margin), 0); y < y1; ++y) {
-        for (int x = std::max(int(left - margin), 0); x < x1; ++x) {
+    const int x1 = std::min(int(right + margin) + 1, area.x + area.width),
+              y1 = std::min(int(bottom + margin) + 1, area.y + area.height);
+    for (int y = std::max(int(top - margin), area.y); y < y1; ++y) {
+        for (int x = std::max(int(left - margin), area.x); x < x1; ++x) {
             const float distance = Distance(outline, float(x) + 0.5f, float(y) + 0.5f) - corner;
             const float cover = std::clamp(0.5f - distance, 0.f, 1.f);
             if (cover == 0) continue;
@@ -227,10 +206,10 @@ static const std::map<std::string, Pattern> g_patterns = {
                 float n) { return std::clamp(std::sin(std::atan2(y - 0.5f, x - 0.5f) * n) * 8 + 0.5f, 0.f, 1.f); }},
 };
 
-static void DrawPattern(Picture& picture, const Layer& layer, Pattern pattern) {
+static void DrawPattern(Picture& picture, const PictureArea& area, const Layer& layer, Pattern pattern) {
     const float angle = layer["turn"] * kPi / 180, sine = std::sin(angle), cosine = std::cos(angle);
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
+    for (int y = area.y; y < area.y + area.height; ++y) {
+        for (int x = area.x; x < area.x + area.width; ++x) {
             const float u = (float(x) + 0.5f) / float(picture.width), v = (float(y) + 0.5f) / float(picture.height);
             const float px = u - 0.5f - layer["x"] / 2, py = v - 0.5f - layer["y"] / 2;
             const float cover =
@@ -242,7 +221,7 @@ static void DrawPattern(Picture& picture, const Layer& layer, Pattern pattern) {
 }
 
 // Letters fit into the picture's width, and their holes stay open.
-static void DrawText(Picture& picture, Layer layer, std::string text) {
+static void DrawText(Picture& picture, const PictureArea& area, Layer layer, std::string text) {
     std::replace(text.begin(), text.end(), '_', ' ');
     const Outline outline = TextOutline(text);
     float halfWidth = 0.1f;
@@ -252,26 +231,33 @@ static void DrawText(Picture& picture, Layer layer, std::string text) {
     const float most = 0.95f * float(picture.width) / float(std::min(picture.width, picture.height));
     layer.numbers["size"] = std::min(layer["size"], most / halfWidth / layer["w"]);
     layer.numbers["corner"] *= 0.3f;
-    DrawShape(picture, layer, outline);
+    DrawShape(picture, area, layer, outline);
 }
 
 // ---- Pictures
 
-Picture DrawPicture(int width, int height, std::span<const std::string> layers, float time) {
+static Picture Cut(const Picture& picture, const PictureArea& area) {
+    Picture part(area.width, area.height);
+    for (int y = 0; y < area.height; ++y) std::copy_n(&picture.At(area.x, area.y + y), area.width, &part.At(0, y));
+    return part;
+}
+
+Picture DrawPicture(int width, int height, const PictureArea& area, std::span<const std::string> layers,
+                    float time) {
     Picture picture(width, height);
     for (const std::string& word : layers) {
         const Layer layer = ReadLayer(word, time);
         if (layer.what.starts_with("text=")) {
-            DrawText(picture, layer, layer.what.substr(5));
+            DrawText(picture, area, layer, layer.what.substr(5));
         } else if (const Outline* symbol = FindSymbol(layer.what)) {
-            DrawShape(picture, layer, *symbol);
+            DrawShape(picture, area, layer, *symbol);
         } else if (const auto pattern = g_patterns.find(layer.what); pattern != g_patterns.end()) {
-            DrawPattern(picture, layer, pattern->second);
+            DrawPattern(picture, area, layer, pattern->second);
         } else {
             throw std::runtime_error("there is no shape '" + layer.what + "'");
         }
     }
-    return picture;
+    return Cut(picture, area);
 }
 
 Picture HalfSize(const Picture& picture) {

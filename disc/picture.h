@@ -2,7 +2,7 @@
 // dark rim. A layer is
 //     WHAT:COLOUR[:COLOUR][:flat][:KEY=NUMBER...]
 // A word WHAT is a symbol (outline.cpp), "text=Some_words" or a pattern (picture.cpp). With two colours the first
-// is on top and the second below. Colours have names or are hexadecimal, as ff8000 or, with alpha, ff800080.
+// is on top and the second below; palette.h explains them.
 //     x, y          centre, from -1 to 1 over the picture
 //     size, w, h    half extent, and its stretch across and down
 //     turn          clockwise, in degrees
@@ -17,11 +17,7 @@
 #include <string>
 #include <vector>
 
-struct Colour {
-    float r = 0, g = 0, b = 0, a = 0;
-};
-
-Colour FindColour(const std::string& name);
+#include "palette.h"
 
 struct Picture {
     int width = 0, height = 0;
@@ -32,6 +28,11 @@ struct Picture {
     const Colour& At(int x, int y) const { return pixels[size_t(y) * width + x]; }
 };
 
-// Time runs from 0 to 1 over an animation.
-Picture DrawPicture(int width, int height, std::span<const std::string> layers, float time);
+struct PictureArea {
+    int x = 0, y = 0, width = 0, height = 0;
+};
+
+// What lies in the area of a picture of that size. Time runs from 0 to 1 over an animation.
+Picture DrawPicture(int width, int height, const PictureArea& area, std::span<const std::string> layers,
+                    float time);
 Picture HalfSize(const Picture& picture);

@@ -105,7 +105,7 @@ static void ReadInstrument(Score& score, const std::vector<std::string>& words) 
         const std::vector<std::string> parts = Split(words[i], '=');
         const auto number = instrument.numbers.find(parts[0]);
         if (number == instrument.numbers.end() || parts.size() != 2) break;
-        number->second = std::stof(parts[1]);
+        number->second = ToNumber(parts[1]);
     }
     if (i < words.size() || instrument.layers.empty())
         instrument.layers = ReadSoundLayers({words.begin() + ptrdiff_t(i), words.end()});
@@ -114,21 +114,20 @@ static void ReadInstrument(Score& score, const std::vector<std::string>& words) 
 
 static void ReadScore(Score& score, const std::filesystem::path& file) {
     Pattern* pattern = nullptr;
-    std::istringstream lines(ReadText(file));
-    for (std::string line; std::getline(lines, line);) {
+    ReadLines(file, [&](const std::string& line, const std::string&) {
         std::istringstream in(line);
         std::vector<std::string> words;
         for (std::string word; in >> word;)
             if (word != "|") words.push_back(word);
-        if (words.empty() || words[0][0] == '#') continue;
+        if (words.empty() || words[0][0] == '#') return;
         if (words[0] == "tempo") {
-            score.tempo = std::stof(words.at(1));
+            score.tempo = ToNumber(words.at(1));
         } else if (words[0] == "swing") {
-            score.swing = std::stof(words.at(1));
+            score.swing = ToNumber(words.at(1));
         } else if (words[0] == "once") {
             score.loops = false;
         } else if (words[0] == "transpose") {
-            score.transpose = std::stoi(words.at(1));
+            score.transpose = ToWholeNumber(words.at(1));
         } else if (words[0] == "flat") {
             for (size_t i = 1, end; i < words.size(); ++i) score.flat[size_t(KeyOf(words[i], &end)) % 12] = true;
         } else if (words[0] == "use") {
@@ -145,7 +144,7 @@ static void ReadScore(Score& score, const std::filesystem::path& file) {
             Steps& steps = words[0] == "chords" ? pattern->chords : pattern->lines[words[0]];
             steps.insert(steps.end(), words.begin() + 1, words.end());
         }
-    }
+    });
 }
 
 static size_t StepsOf(const Pattern& pattern) {
@@ -329,7 +328,7 @@ class Player {
             play(octave + chord.root, share);
             for (int tone : chord.tones) play(octave + (chord.root + tone) % 12, share);
         } else if (note[0] >= '1' && note[0] <= '9') {
-            play(octave + chord.root + StepOfChord(chord, std::stoi(note)), 1);
+            play(octave + chord.root + StepOfChord(chord, ToWholeNumber(note)), 1);
         } else if (const size_t glide = note.find('>'); glide != std::string::npos) {
             const int from = Tune(ReadNote(note.substr(0, glide))), to = Tune(ReadNote(note.substr(glide + 1)));
             m_mix.Add(instrument, start, {HertzOf(from), seconds, HertzOf(to) / HertzOf(from)}, volume);

@@ -88,7 +88,7 @@ static SampleOptions TakeOptions(const DiscSource& source, std::vector<std::stri
         if (parts[0] == "loop")
             options.loops = true;
         else if (parts[0] == "level" && parts.size() == 2)
-            options.level = std::stof(parts[1]);
+            options.level = ToNumber(parts[1]);
         else if (parts[0] == "variants" && parts.size() == 2)
             options.variants = Split(parts[1], ',');
         else
@@ -104,7 +104,7 @@ DiscData MakeSample(const DiscSource& source) {
     const std::string& format = source.words[0];
     if (format != "pcm" && format != "adpcm")
         throw std::runtime_error("there is no sample format '" + format + "'");
-    const int hertz = std::stoi(source.words[1]);
+    const int hertz = ToWholeNumber(source.words[1]);
     std::vector<SoundLayer> layers = ReadSoundLayers(words);
     const auto variant = std::find(options.variants.begin(), options.variants.end(), source.item);
     if (variant != options.variants.end()) Vary(layers, uint32_t(variant - options.variants.begin()) + 1);
@@ -121,7 +121,7 @@ std::vector<std::string> SampleItems(const DiscSource& source) {
 
 DiscData MakeNoise(const DiscSource& source) {
     std::vector<float> sound =
-        UtterNoise(source.File(), source.item, source.words.at(1), std::stof(source.words.at(2)), kNoiseRate);
+        UtterNoise(source.File(), source.item, source.words.at(1), ToNumber(source.words.at(2)), kNoiseRate);
     Level({&sound, 1}, kNoiseRate, kEffectLoudness);
     return {StoreSample(ToSamples(sound), kNoiseRate, true)};
 }

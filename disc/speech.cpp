@@ -34,7 +34,7 @@ static void ReadSpeaker(Speaker& speaker, const std::vector<std::string>& words)
         const auto number = numbers.find(parts[0]);
         if (number == numbers.end() || parts.size() != 2)
             throw std::runtime_error("'" + words[i] + "' means nothing to a speaker");
-        speaker.*number->second = std::stof(parts[1]);
+        speaker.*number->second = ToNumber(parts[1]);
     }
 }
 
@@ -44,26 +44,22 @@ static std::vector<std::string> NamesIn(const std::string& word) {
     if (dots == std::string::npos) return {word};
     const size_t digits = word.find_last_not_of("0123456789", dots - 1) + 1;
     std::vector<std::string> names;
-    for (int i = std::stoi(word.substr(digits)); i <= std::stoi(word.substr(dots + 2)); ++i)
+    for (int i = ToWholeNumber(word.substr(digits, dots - digits)); i <= ToWholeNumber(word.substr(dots + 2)); ++i)
         names.push_back(word.substr(0, digits) + std::to_string(i));
     return names;
 }
 
 static Speech ReadSpeech(const std::filesystem::path& file) {
     Speech speech;
-    std::istringstream lines(ReadText(file));
-    for (std::string line; std::getline(lines, line);) {
+    ReadLines(file, [&](const std::string& line, const std::string&) {
         const std::vector<std::string> words = WordsOf(line.substr(0, line.find(':')));
-        if (words.empty()) continue;
-        if (words[0] == "speaker") {
-            ReadSpeaker(speech.speaker, words);
-            continue;
-        }
+        if (words.empty()) return;
+        if (words[0] == "speaker") return ReadSpeaker(speech.speaker, words);
         if (line.find(':') == std::string::npos) throw std::runtime_error("'" + words[0] + "' says nothing");
         for (const std::string& word : words)
             for (const std::string& name : NamesIn(word))
                 speech.lines.push_back({name, line.substr(line.find(':') + 1)});
-    }
+    });
     return speech;
 }
 

@@ -42,10 +42,10 @@ static SoundLayer ReadLayer(const std::string& word) {
     for (size_t i = 1; i < parts.size(); ++i) {
         const size_t equals = parts[i].find('='), range = parts[i].find("..");
         if (equals != std::string::npos) {
-            FindNumber(layer, parts[i].substr(0, equals)) = std::stof(parts[i].substr(equals + 1));
+            FindNumber(layer, parts[i].substr(0, equals)) = ToNumber(parts[i].substr(equals + 1));
         } else {
-            layer.from = std::stof(parts[i]);
-            layer.to = range == std::string::npos ? layer.from : std::stof(parts[i].substr(range + 2));
+            layer.from = ToNumber(parts[i].substr(0, range));
+            layer.to = range == std::string::npos ? layer.from : ToNumber(parts[i].substr(range + 2));
         }
     }
     if (!(layer.from > 0 && layer.to > 0)) throw std::runtime_error("'" + word + "' has no pitch");

@@ -1,11 +1,11 @@
 #include "texts.h"
 
 #include <algorithm>
-#include <set>
-#include <sstream>
+#include <map>
 #include <stdexcept>
 
 #include "bytes.h"
+#include "words.h"
 
 struct Line {
     std::string key;
@@ -28,7 +28,7 @@ static bool IsKey(const std::string& key) {
     return key.size() < 128 && key.starts_with('S') && key.find_first_of(" \t,{}") == std::string::npos;
 }
 
-static Line ReadLine(const std::string& line) {
+static Line ToLine(const std::string& line) {
     const size_t equals = line.find('=');
     if (equals == std::string::npos) throw std::runtime_error("no '=' in '" + line + "'");
     Line result{Trim(line.substr(0, equals)), "", Trim(line.substr(equals + 1))};
@@ -41,24 +41,30 @@ static Line ReadLine(const std::string& line) {
     return result;
 }
 
-static std::vector<Line> ReadLines(const DiscSource& source) {
+static std::vector<Line> ReadTexts(const std::filesystem::path& folder) {
     std::vector<Line> lines;
-    std::set<std::string> keys;
-    for (const std::filesystem::path& file : TextFiles(source.File())) {
-        std::istringstream in(ReadText(file));
-        for (std::string text; std::getline(in, text);) {
-            text = Trim(text);
-            if (text.empty() || text[0] == '#') continue;
-            lines.push_back(ReadLine(text));
-            if (!keys.insert(lines.back().key).second)
-                throw std::runtime_error("there are two " + lines.back().key);
-        }
-    }
+    std::map<std::string, std::string> places;
+    const auto add = [&](const std::string& untrimmed, const std::string& place) {
+        const std::string text = Trim(untrimmed);
+        if (text.empty() || text[0] == '#') return;
+        lines.push_back(ToLine(text));
+        const Line& line = lines.back();
+        const auto [known, isNew] = places.emplace(line.key, place);
+        if (!isNew) throw std::runtime_error("there are two " + line.key + ", the other at " + known->second);
+        if (!line.speech.empty()) NoteName({line.speech, place});
+    };
+    for (const std::filesystem::path& file : TextFiles(folder)) ReadLines(file, add);
     return lines;
 }
 
+std::set<std::string> TextKeys(const std::filesystem::path& folder) {
+    std::set<std::string> keys;
+    for (const Line& line : ReadTexts(folder)) keys.insert(line.key);
+    return keys;
+}
+
 DiscData MakeStringTable(const DiscSource& source) {
-    const std::vector<Line> lines = ReadLines(source);
+    const std::vector<Line> lines = ReadTexts(source.File());
     const size_t textStart = 48 + 16 * lines.size();
     Bytes entries, texts;
     for (const Line& line : lines) {
@@ -82,7 +88,8 @@ DiscData MakeStringTable(const DiscSource& source) {
 DiscData MakeKeyHeader(const DiscSource& source) {
     std::string text = "enum {\n";
     int number = 0;
-    for (const Line& line : ReadLines(source)) text += "    " + line.key + " = " + std::to_string(number++) + ",\n";
+    for (const Line& line : ReadTexts(source.File()))
+        text += "    " + line.key + " = " + std::to_string(number++) + ",\n";
     text += "};\n";
     return {{text.begin(), text.end()}};
 }

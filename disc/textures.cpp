@@ -1,13 +1,15 @@
 #include "textures.h"
 
-#include <cstdio>
+#include <algorithm>
 #include <stdexcept>
 
 #include "bytes.h"
 #include "texels.h"
+#include "words.h"
 
 struct TextureSource : TextureStorage {
-    int width = 0, height = 0;
+    int width = 0, height = 0;  // of the whole picture
+    PictureArea area;
     bool mips = false;
     std::vector<std::string> layers;
 };
@@ -26,22 +28,55 @@ static EBTextureFormat FindFormat(const std::string& name) {
     throw std::runtime_error("there is no texture format '" + name + "'");
 }
 
-static TextureSource ReadSource(const std::vector<std::string>& words) {
+// "WIDTHxHEIGHT", and a place behind it if there is one.
+static PictureArea ReadArea(const std::string& text) {
     constexpr int kMaxSize = 1024;
+    std::vector<std::string> parts = Split(text, ',');
+    const std::vector<std::string> size = Split(parts[0], 'x');
+    if (size.size() != 2 || (parts.size() != 1 && parts.size() != 3))
+        throw std::runtime_error("'" + text + "' is no size");
+    parts.resize(3, "0");
+    const PictureArea area = {ToWholeNumber(parts[1]), ToWholeNumber(parts[2]), ToWholeNumber(size[0]),
+                              ToWholeNumber(size[1])};
+    if (std::min(area.width, area.height) < 1 || std::max(area.width, area.height) > kMaxSize)
+        throw std::runtime_error("a picture is 1 to 1024 pixels wide and high");
+    return area;
+}
+
+static void ReadOption(TextureSource& source, const std::string& name, const std::string& value) {
+    if (name == "of") {
+        const PictureArea whole = ReadArea(value);
+        source.area.x = whole.x, source.area.y = whole.y;
+        source.width = whole.width, source.height = whole.height;
+    } else if (name == "frames") {
+        const std::vector<std::string> numbers = Split(value, ',');
+        source.frames = ToWholeNumber(numbers[0]);
+        source.frameMilliseconds = numbers.size() > 1 ? ToWholeNumber(numbers[1]) : 0;
+    } else {
+        source.blendMode = ToWholeNumber(value);
+    }
+}
+
+static TextureSource ReadSource(const std::vector<std::string>& words) {
     TextureSource source;
     source.format = FindFormat(words.at(0));
-    const bool sized = std::sscanf(words.at(1).c_str(), "%dx%d", &source.width, &source.height) == 2;
-    if (!sized || source.width < 1 || source.height < 1 || source.width > kMaxSize || source.height > kMaxSize)
-        throw std::runtime_error("'" + words[1] + "' is no size for a texture");
+    source.area = ReadArea(words.at(1));
+    source.width = source.area.width, source.height = source.area.height;
     for (size_t i = 2; i < words.size(); ++i) {
-        const char* word = words[i].c_str();
-        if (words[i] == "mips")
+        const size_t equals = words[i].find('=');
+        const std::string name = words[i].substr(0, equals);
+        if (name == "mips")
             source.mips = true;
-        else if (std::sscanf(word, "frames=%d,%d", &source.frames, &source.frameMilliseconds) < 1 &&
-                 std::sscanf(word, "blend=%d", &source.blendMode) < 1)
+        else if (name == "of" || name == "frames" || name == "blend")
+            ReadOption(source, name, equals == std::string::npos ? "" : words[i].substr(equals + 1));
+        else
             source.layers.push_back(words[i]);
     }
     if (source.frames < 1 || source.frames > 255) throw std::runtime_error("a texture has 1 to 255 frames");
+    const PictureArea& area = source.area;
+    if (area.x < 0 || area.y < 0 || area.x + area.width > source.width || area.y + area.height > source.height)
+        throw std::runtime_error("the piece lies outside its picture");
+    if (source.layers.empty()) throw std::runtime_error("a picture needs a layer");
     return source;
 }
 
@@ -49,8 +84,8 @@ static TextureSource ReadSource(const std::vector<std::string>& words) {
 static std::vector<Picture> DrawFrames(const TextureSource& source) {
     std::vector<Picture> pictures;
     for (int frame = 0; frame < source.frames; ++frame) {
-        pictures.push_back(
-            DrawPicture(source.width, source.height, source.layers, float(frame) / float(source.frames)));
+        pictures.push_back(DrawPicture(source.width, source.height, source.area, source.layers,
+                                       float(frame) / float(source.frames)));
         while (source.mips && (pictures.back().width > 1 || pictures.back().height > 1))
             pictures.push_back(HalfSize(pictures.back()));
     }

@@ -1,7 +1,8 @@
 // Textures and splash pictures, drawn from the words of their line in a package list:
-//     NAME texture FORMAT WIDTHxHEIGHT [mips] [frames=COUNT,MILLISECONDS] [blend=MODE] LAYER...
+//     NAME texture FORMAT WIDTHxHEIGHT [mips] [frames=COUNT,MILLISECONDS] [blend=MODE] [of=WIDTHxHEIGHT,X,Y]
+//     LAYER...
 // Formats are rgba8, rgb5a3, c8, c8a, c4, c4a, cmpr, i4 and rgb565; an a after c8 and c4 keeps alpha in the
-// palette. picture.h explains the layers.
+// palette. With "of" it is a piece of a larger picture, at a place in it. picture.h explains the layers.
 #pragma once
 
 #include "bDisplay/textureFormat.h"

@@ -1,0 +1,142 @@
+#include "disc.h"
+
+#include <algorithm>
+#include <fstream>
+#include <stdexcept>
+
+#include "packageList.h"
+#include "palette.h"
+#include "results.h"
+#include "texts.h"
+#include "threads.h"
+#include "words.h"
+
+namespace {
+
+// ---- Files
+
+std::string WordsOf(const FileLine& line) {
+    std::string words = std::string(line.kind->name) + ' ' + line.source.item;
+    for (const std::string& word : line.source.words) words += ' ' + word;
+    return words;
+}
+
+std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std::filesystem::path& folder) {
+    Results results(folder);
+    std::vector<DiscResult> made(lines.size());
+    OnAllCores(lines.size(), [&](size_t i) {
+        const FileLine& line = lines[i];
+        ReadingPlace(line.place, [&] {
+            made[i] = results.Get(WordsOf(line), [&] { return line.kind->make(line.source); });
+            if (made[i].data.bytes.empty()) throw std::runtime_error("'" + line.name + "' is empty");
+        });
+    });
+    results.RemoveOthers();
+    return made;
+}
+
+// What files name must be on the disc: pictures, sounds, texts.
+void CheckNames(const std::vector<FileLine>& lines, const std::vector<DiscResult>& made,
+                const std::filesystem::path& sources) {
+    std::set<std::string> known;
+    for (const FileLine& line : lines) known.insert(line.name);
+    if (std::filesystem::exists(sources / "texts")) known.merge(TextKeys(sources / "texts"));
+    std::set<std::string> mistakes;
+    for (const DiscResult& result : made) {
+        for (const DiscName& name : result.names) {
+            if (!known.contains(name.name)) mistakes.insert(name.place + ": the disc has no '" + name.name + "'\n");
+        }
+    }
+    std::string text;
+    for (const std::string& mistake : mistakes) text += mistake;
+    if (!text.empty()) throw std::runtime_error(text.substr(0, text.size() - 1));
+}
+
+// ---- Packages
+
+struct Package {
+    std::string name;
+    bool loose = false;
+    std::vector<DiscFile> files = {};
+    PackageFrame frame = {};
+};
+
+// The lines are sorted by packages.
+std::vector<Package> Pack(const std::vector<FileLine>& lines, std::vector<DiscResult> made) {
+    std::vector<Package> packages;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const FileLine& line = lines[i];
+        DiscData& data = made[i].data;
+        if (packages.empty() || packages.back().name != line.package)
+            packages.push_back({line.package, line.loose});
+        packages.back().files.push_back(
+            {line.name, line.kind->tag, std::move(data.bytes), std::move(data.tail), data.tailWord});
+    }
+    uint32_t id = 0;
+    for (Package& package : packages) package.frame = FramePackage(id += 2, package.files);
+    return packages;
+}
+
+// A file gets its name when it is whole.
+class Output {
+  public:
+    Output(const std::filesystem::path& file, size_t size) : m_file(file), m_part(file.string() + ".part") {
+        std::ofstream(m_part, std::ios::binary);
+        std::filesystem::resize_file(m_part, size);
+    }
+
+    // From any thread.
+    void Put(size_t place, const Package& package) const {
+        std::fstream out(m_part, std::ios::binary | std::ios::in | std::ios::out);
+        PutPackage(package.frame, package.files, [&](size_t part, const std::vector<uint8_t>& bytes) {
+            out.seekp(std::streamoff(place + part));
+            out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+        });
+        out.close();
+        if (!out) throw std::runtime_error("could not write " + m_part.string());
+    }
+
+    void Finish() const { std::filesystem::rename(m_part, m_file); }
+
+  private:
+    std::filesystem::path m_file, m_part;
+};
+
+void WritePackages(const std::vector<Package>& packages, const std::filesystem::path& disc) {
+    std::vector<DiscFile> inner;
+    for (const Package& package : packages) {
+        if (package.loose) continue;
+        inner.push_back({package.name + ".gcp", "", {}});
+        inner.back().room = package.frame.places.back();
+    }
+    Package allpaks = {"allpaks"};
+    allpaks.frame = FramePackage(uint32_t(packages.size() + 1) * 2, inner);
+    const Output output(disc / "allpaks.gcp", allpaks.frame.places.back());
+    output.Put(0, allpaks);
+
+    OnAllCores(packages.size(), [&](size_t i) {
+        const Package& package = packages[i];
+        const std::string name = package.name + ".gcp";
+        if (package.loose) {
+            const Output loose(disc / name, package.frame.places.back());
+            loose.Put(0, package);
+            loose.Finish();
+        } else {
+            output.Put(allpaks.frame.places[std::ranges::find(inner, name, &DiscFile::name) - inner.begin()],
+                       package);
+        }
+    });
+    output.Finish();
+}
+
+}  // namespace
+
+void MakeDisc(const std::filesystem::path& sources, const std::filesystem::path& disc,
+              const std::filesystem::path& results) {
+    ReadPalette(sources / "palette.txt");
+    const std::vector<FileLine> lines = ReadPackageLists(sources);
+    std::vector<DiscResult> made = MakeFiles(lines, results);
+    CheckNames(lines, made, sources);
+    std::filesystem::create_directories(disc);
+    WritePackages(Pack(lines, std::move(made)), disc);
+}

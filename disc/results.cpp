@@ -1,0 +1,85 @@
+#include "results.h"
+
+#include <chrono>
+#include <fstream>
+#include <iomanip>
+#include <optional>
+#include <sstream>
+
+// ---- Stored results: a line for each note, then the bytes
+
+static std::optional<DiscResult> Load(const std::filesystem::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    DiscResult result;
+    for (std::string what; in >> what;) {
+        if (what == "used") {
+            size_t sum = 0;
+            std::string name;
+            in >> sum >> std::quoted(name);
+            if (SumOfUsed(name) != sum) return {};
+        } else if (what == "name") {
+            DiscName name;
+            in >> std::quoted(name.name) >> std::quoted(name.place);
+            result.names.insert(name);
+        } else {
+            size_t bytes = 0, tail = 0;
+            in >> bytes >> tail >> result.data.tailWord;
+            in.get();
+            result.data.bytes.resize(bytes);
+            result.data.tail.resize(tail);
+            in.read(reinterpret_cast<char*>(result.data.bytes.data()), std::streamsize(bytes));
+            in.read(reinterpret_cast<char*>(result.data.tail.data()), std::streamsize(tail));
+            return in ? std::optional(std::move(result)) : std::nullopt;
+        }
+    }
+    return {};
+}
+
+// A file gets its name when it is whole. One that can't be kept is made again.
+static void Store(const std::filesystem::path& file, const DiscResult& result, const SourceNotes& notes) {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch().count();
+    const std::filesystem::path part = file.string() + "." + std::to_string(now);
+    std::ofstream out(part, std::ios::binary);
+    for (const auto& [name, sum] : notes.used) out << "used " << sum << ' ' << std::quoted(name) << '\n';
+    for (const DiscName& name : result.names) {
+        out << "name " << std::quoted(name.name) << ' ' << std::quoted(name.place) << '\n';
+    }
+    const DiscData& data = result.data;
+    out << "data " << data.bytes.size() << ' ' << data.tail.size() << ' ' << data.tailWord << '\n';
+    out.write(reinterpret_cast<const char*>(data.bytes.data()), std::streamsize(data.bytes.size()));
+    out.write(reinterpret_cast<const char*>(data.tail.data()), std::streamsize(data.tail.size()));
+    out.close();
+    std::error_code error;
+    if (out) std::filesystem::rename(part, file, error);
+    if (!out || error) std::filesystem::remove(part, error);
+}
+
+// ---- All of them
+
+Results::Results(const std::filesystem::path& folder)
+    : m_folder(folder), m_writer(SumOfUsed(std::filesystem::read_symlink("/proc/self/exe"))) {
+    std::filesystem::create_directories(folder);
+}
+
+DiscResult Results::Get(const std::string& words, const std::function<DiscData()>& make) {
+    std::ostringstream name;
+    name << std::hex << SumOf(words + '\n' + std::to_string(m_writer));
+    {
+        const std::lock_guard lock(m_guard);
+        m_asked.insert(name.str());
+    }
+    const std::filesystem::path file = m_folder / name.str();
+    if (std::optional<DiscResult> known = Load(file)) return std::move(*known);
+    SourceNotes notes;
+    DiscResult result = {make(), {}};
+    result.names = notes.names;
+    Store(file, result, notes);
+    return result;
+}
+
+void Results::RemoveOthers() const {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder)) {
+        if (!m_asked.contains(entry.path().filename().string())) std::filesystem::remove(entry.path(), error);
+    }
+}
