@@ -189,6 +189,24 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float fade = 1.8f * (1 - std::hypot(x * 2 - 1, y * 2 - 1));
          return std::clamp(fade - 0.8f * Noise(x, y, n), 0.f, 1.f);
      }},
+    {"flare",  // a hot spot with rays
+     [](float x, float y, float n) {
+         const float dx = x * 2 - 1, dy = y * 2 - 1, fade = std::clamp(1 - std::hypot(dx, dy), 0.f, 1.f);
+         const float ray = std::pow(std::abs(std::cos(std::atan2(dy, dx) * n / 2)), 24.f);
+         return std::clamp(1.6f * fade * fade * fade * fade + ray * fade * fade, 0.f, 1.f);
+     }},
+    {"bubble",
+     [](float x, float y, float) {
+         const float dx = x * 2 - 1, dy = y * 2 - 1, radius = std::hypot(dx, dy);
+         const float skin = std::clamp(1 - std::abs(radius - 0.8f) / 0.14f, 0.f, 1.f);
+         const float shine = std::clamp(1 - std::hypot(dx + 0.35f, dy + 0.35f) / 0.22f, 0.f, 1.f);
+         return std::clamp(skin * skin + shine + (radius < 0.8f ? 0.12f : 0), 0.f, 1.f);
+     }},
+    {"flames",  // run up and down without a seam
+     [](float x, float y, float n) {
+         const float inside = 1 - std::abs(x * 2 - 1);
+         return std::clamp(inside * (2.2f - 2.4f * Noise(x, y, n)), 0.f, 1.f) * std::min(inside * 4, 1.f);
+     }},
     {"stripes",
      [](float x, float, float n) {
          return std::clamp((std::abs(Fraction(x * n) - 0.5f) - 0.25f) * 30 + 0.5f, 0.f, 1.f);

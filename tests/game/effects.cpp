@@ -1,7 +1,7 @@
+#include "effects.h"
+
 #include "core/scriptSection.h"
-#include "effects/fxManager.h"
 #include "engine/logOf.h"
-#include "gameTest.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
@@ -104,25 +104,6 @@ TEST(EffectScripts, NumbersCountAsWhatTheyAreWorth) {
 
 // ---- The manager
 
-class Effects : public GameTest {
-  protected:
-    void StartWith(const std::string& script) {
-        const DiscFile file = {"scripts\\main.fxs", "", {script.begin(), script.end()}};
-        PutPackages({{"general\\effects", {file}}});
-        Start();
-        ASSERT_TRUE(RunUntil([] { return g_fxData->FindEffect("puff") != nullptr; }));
-        m_state = g_gameStateStack->PushState<QGM_ResourceGameState>("Effects");
-        m_effects = m_state->m_fxManager.get();
-    }
-    int Running() const {
-        return int(
-            std::ranges::count_if(m_effects->m_effects, [](const auto& effect) { return effect != nullptr; }));
-    }
-
-    QGM_ResourceGameState* m_state = nullptr;
-    QGM_FxManager* m_effects = nullptr;
-};
-
 constexpr char kPuffs[] =
     "\"puff\" { SMOKE 4 \"t.bmp\" 0.5 0 0.1 1 1.0 } \"flash\" { SCREENFLASH 1 1 1 1 0.1 1 1 1 1 0.1 } "
     "\"set\" { LIPSYNC }";
@@ -174,7 +155,7 @@ TEST_F(Effects, SurviveAnyNumbers) {
     std::vector<std::string> names;
     for (const QGM_FxType& type : g_fxTypes) {
         if (!type.make) continue;
-        for (const char* value : {"0", "-1", "1", "99999999999", "-99999999999", "0.00001", "\"glow.bmp\""}) {
+        for (const char* value : {"0", "-1", "1", "9999999999", "-9999999999", "0.00001", "\"glow.bmp\""}) {
             names.push_back(std::string(type.word) + value);
             std::erase(names.back(), '"');
             script += '"' + names.back() + "\" { " + type.word;

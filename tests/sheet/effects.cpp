@@ -40,7 +40,8 @@ constexpr struct {
     const char* node;  // of Garno, who rolls about
 } kNodes[] = {{"wheelsmoke", "wheel"},   {"fisttrail", "lefthand"}, {"jetflame", "body"},
               {"sparkball", "lefthand"}, {"debris", "lefthand"},    {"shield", "body"},
-              {"muzzlelight", "head"},   {"easyscorch", "wheel"},   {"omrahrobot2", "body"}};
+              {"muzzlelight", "head"},   {"easyscorch", "wheel"},   {"omrahrobot2", "body"},
+              {"impact1", "root"},       {"hitfloor", "root"},      {"hitfloorheavy", "root"}};
 
 std::set<std::string> g_wishes;
 bool Wants(const char* option) { return g_wishes.contains(option); }

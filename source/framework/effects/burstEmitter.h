@@ -1,5 +1,6 @@
 // Throws out bursts of sprites. The kinds share the parameters 0 to 24 of their definitions, and differ in where a
-// burst comes from and in how a sprite turns.
+// burst comes from and in how a sprite turns. An odd number n of sprites that is spread evenly over n / 2 turns
+// about x makes a flat ring.
 #pragma once
 
 #include "effects/spriteSystem.h"

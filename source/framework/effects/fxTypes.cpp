@@ -1,8 +1,14 @@
 #include "effects/fxTypes.h"
 
+#include "effects/fxCorona.h"
+#include "effects/fxElectric.h"
+#include "effects/fxElectricityConductor.h"
+#include "effects/fxJet.h"
+#include "effects/fxOmrah.h"
 #include "effects/fxPoints.h"
 #include "effects/fxScreen.h"
 #include "effects/fxSmoke.h"
+#include "effects/fxSparks.h"
 
 namespace {
 
@@ -28,12 +34,12 @@ const QGM_FxType g_fxTypes[] = {
     {"RUMBLE", "Rumble", "RUMBLE", kBack, false, false, nullptr},
     {"LIPSYNC", "LipSync", "LIPSYNC", kBack, false, false, nullptr},
     {"RAIN", "Rain", "RAIN", kFront, false, false, nullptr},
-    {"ELECTRIC", "Electric", "ELECTRIC", kFront, false, true, nullptr},
-    {"ELECTRICITYCONDUCTOR", "Electricity Conductor", "ELECTRICITYCONDUCTOR", kFront, false, true, nullptr},
+    {"ELECTRIC", "Electric", "ELECTRIC", kFront, false, true, Make<QGM_FxElectric>},
+    {"ELECTRICITYCONDUCTOR", "Electricity Conductor", "ELECTRICITYCONDUCTOR", kFront, false, true, Make<QGM_FxElectricityConductor>},
     {"FIRE", "Fire", "FIRE", kFront, false, true, nullptr},
-    {"SPARKLE", "Sparkle", "SPARKLE", kFront, false, true, nullptr},
-    {"CORONA", "Corona", "CORONA", kFront, false, true, nullptr},
-    {"SPRAY", "Spray", "SPRAY", kFront, false, true, nullptr},
+    {"SPARKLE", "Sparkle", "SPARKLE", kFront, false, true, Make<QGM_FxSparkle>},
+    {"CORONA", "Corona", "CORONA", kFront, false, true, Make<QGM_FxCoronaSpriteSystem>},
+    {"SPRAY", "Spray", "SPRAY", kFront, false, true, Make<QGM_FxSpray>},
     {"BANZAI", "Banzai", "BANZAI", kBack, true, false, nullptr},
     {"SCREENFLASH", "Screenflash", "SCREENFLASH", kFront, false, false, Make<QGM_FxScreenFlash>},
     {"SCREENOVERLAY", "ScreenOverlay", "SCREENOVERLAY", kFront, false, true, nullptr},
@@ -41,13 +47,13 @@ const QGM_FxType g_fxTypes[] = {
     {"LIGHTSOURCE", "Lightsource", "LIGHTSOURCE", kFront, false, true, nullptr},
     {"SKY", "Sky", "SKY", kBack, false, false, nullptr},
     {"GEOPSHERE", "Geosphere", "GEOSPHERE", kFront, false, true, nullptr},
-    {"JET", "Jet", "JET", kFront, false, true, nullptr},
+    {"JET", "Jet", "JET", kFront, false, true, Make<QGM_FxJet>},
     {"RIBBON", "Ribbon", "RIBBON", kFront, false, true, nullptr},
-    {"SPARKS", "Sparks", "SPARKS", kFront, false, true, nullptr},
-    {"OMRAH", "Omrah", "OMRAH", kFront, false, true, nullptr},
+    {"SPARKS", "Sparks", "SPARKS", kFront, false, true, Make<QGM_FxSparks>},
+    {"OMRAH", "Omrah", "OMRAH", kFront, false, true, Make<QGM_FxOmrah>},
     {"SCORCH", "Scorch", "SCORCH", kFront, false, true, nullptr},
     {"MULTISCORCH", "Multiscorch", "MULTISCORCH", kFront, false, true, nullptr},
-    {"BUBBLES", "Bubbles", "BUBBLES", kFront, false, true, nullptr},
+    {"BUBBLES", "Bubbles", "BUBBLES", kFront, false, true, Make<QGM_FxBubbleSpriteSystem>},
     {"RIPPLE", "Screen Ripple", "RIPPLE", kCapture, false, false, nullptr},
     {"VORTEX", "Screen Vortex", "VORTEX", kCapture, false, false, nullptr},
     {"WARP", "Screen Warp", "WARP", kCapture, false, false, nullptr},

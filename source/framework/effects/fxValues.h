@@ -4,7 +4,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "bMaths/matrix.h"
 #include "bMaths/random.h"
+#include "bMaths/vector.h"
 
 constexpr float kFxUnit = 250;  // in units of the world; scripts give lengths in it
 constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
@@ -20,4 +22,12 @@ inline float fxCurve(float start, float middle, float end, float t) {
     constexpr float kPi = std::numbers::pi_v<float>;
     if (t < 0.5f) return start + (middle - start) * std::sin(kPi * t);
     return middle + (end - middle) * (1 - std::cos(kPi * (t - 0.5f)));
+}
+
+// Along the z axis of a place, turned aside by two angles: about its y axis first, then about x.
+inline void fxDirectionAhead(float* direction, float x, float y, const float (*orientation)[4]) {
+    constexpr float kAhead[4] = {0, 0, 1, 0};
+    direction[3] = 0;
+    bmVectorRotateYX(direction, kAhead, y, x);
+    bmMatMultiplyVector(orientation, direction);
 }

@@ -31,9 +31,11 @@ void QGM_ParticleSystem::Draw() {
     for (const QGM_Particle& particle : m_particles) {
         if (particle.life <= 0) continue;
         const auto& [x, y, z, w] = particle.position;
-        const auto& [r, g, b, a] = particle.colour;
+        const auto doubled = [&](int channel) {  // as the console does only with what has a texture
+            return uint8_t(std::min(2 * particle.colour[channel], 255.f));
+        };
         const _TBPrimVertex point = {
-            .x = x, .y = y, .z = z, .r = uint8_t(r), .g = uint8_t(g), .b = uint8_t(b), .a = uint8_t(a)};
+            .x = x, .y = y, .z = z, .r = doubled(0), .g = doubled(1), .b = doubled(2), .a = doubled(3)};
         batch.Add(&point);
     }
     batch.Flush();
