@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <numeric>
 #include <stdexcept>
 
 #include "packageList.h"
@@ -24,7 +25,11 @@ std::string WordsOf(const FileLine& line) {
 std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std::filesystem::path& folder) {
     Results results(folder);
     std::vector<DiscResult> made(lines.size());
-    OnAllCores(lines.size(), [&](size_t i) {
+    std::vector<size_t> order(lines.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](size_t i) { return lines[i].kind; });
+    OnAllCores(lines.size(), [&](size_t number) {
+        const size_t i = order[number];
         const FileLine& line = lines[i];
         ReadingPlace(line.place, [&] {
             made[i] = results.Get(WordsOf(line), [&] { return line.kind->make(line.source); });
@@ -127,6 +132,13 @@ void WritePackages(const std::vector<Package>& packages, const std::filesystem::
         }
     });
     output.Finish();
+
+    for (const auto& entry : std::filesystem::directory_iterator(disc)) {
+        const std::filesystem::path& file = entry.path();
+        const auto isFile = [&](const Package& package) { return package.loose && package.name == file.stem(); };
+        if (file.extension() == ".gcp" && file.stem() != "allpaks" && std::ranges::none_of(packages, isFile))
+            std::filesystem::remove(file);
+    }
 }
 
 }  // namespace

@@ -40,18 +40,18 @@ static DiscData MakeData(const DiscSource& source) {
 constexpr size_t kMany = 10000;
 
 static const DiscKind g_kinds[] = {
+    {"music", "ASTR", 1, MakeMusic},                          // SCORE: see sounds.h
+    {"model", "ACTR", 1, MakeActor},                          // FILE: see model.h
+    {"set", "SET ", 2, MakeSet},                              // FILE SIZE: see modelSet.h
     {"data", "", 1, MakeData},                                // FILE, as it is
     {"strings", "STAB", 1, MakeStringTable},                  // FOLDER of texts
     {"keys", "", 1, MakeKeyHeader},                           // the same FOLDER
     {"collision", "CMES", 1, MakeCollisionMesh},              // FILE of triangles and boxes
     {"movingcollision", "ACOL", 1, MakeMovingCollisionMesh},  // FILE: see modelCollision.h
-    {"model", "ACTR", 1, MakeActor},                          // FILE: see model.h
-    {"set", "SET ", 2, MakeSet},                              // FILE SIZE: see modelSet.h
     {"texture", "TEXR", kMany, MakeTexture},                  // see textures.h
     {"splash", "SPLA", kMany, MakeTexture},                   // the same
     {"font", "FONT", 2, MakeFont},                            // see fonts.h
     {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
-    {"music", "ASTR", 1, MakeMusic},
     {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
     {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
     {"noise", "SAMP", kMany, MakeNoise, NoiseItems},

@@ -35,4 +35,5 @@ struct DiscKind {
     std::vector<std::string> (*items)(const DiscSource& source) =
         nullptr;  // what a * in the file's name stands for
 };
+// Those that take longest lie first in memory: a disc begins with their files.
 const DiscKind& FindKind(const std::string& name);

@@ -46,6 +46,25 @@ static std::vector<WordList> ExpandFiles(const WordList& words, size_t firstSour
 
 // ---- Braces
 
+// "robots.voice"
+static WordList ReadColumn(const std::filesystem::path& folder, const std::string& name) {
+    const size_t dot = name.find('.');
+    size_t column = 0;
+    WordList names, items;
+    ReadWords(folder / (name.substr(0, dot) + ".txt"), [&](const WordList& words, const std::string&) {
+        if (names.empty()) {
+            names = words;
+            column = size_t(std::ranges::find(names, name.substr(dot + 1)) - names.begin());
+            if (column == names.size()) throw std::runtime_error("there is no column for '" + name + "'");
+        } else if (words.size() != names.size()) {
+            throw std::runtime_error("a line needs a word for each column");
+        } else {
+            items.push_back(words[column]);
+        }
+    });
+    return items;
+}
+
 // "01..14", or one word.
 static WordList ExpandRange(const std::string& text) {
     const size_t dots = text.find("..");
@@ -63,15 +82,22 @@ static WordList ExpandRange(const std::string& text) {
     return numbers;
 }
 
-static std::vector<WordList> ExpandBraces(const WordList& words) {
+static WordList ExpandBrace(const std::string& text, const std::filesystem::path& folder) {
+    const WordList parts = Split(text, ',');
+    if (parts.size() == 1 && text.find('.') != std::string::npos && text.find("..") == std::string::npos)
+        return ReadColumn(folder, text);
+    WordList items;
+    for (const std::string& part : parts) std::ranges::copy(ExpandRange(part), std::back_inserter(items));
+    return items;
+}
+
+static std::vector<WordList> ExpandBraces(const WordList& words, const std::filesystem::path& folder) {
     std::vector<WordList> lines;
     for (size_t i = 0; i < words.size(); ++i) {
         for (size_t at = 0; (at = words[i].find('{', at)) != std::string::npos; ++at) {
             const size_t end = words[i].find('}', at);
             if (end == std::string::npos) throw std::runtime_error("'" + words[i] + "' lacks a }");
-            WordList items;
-            for (const std::string& part : Split(words[i].substr(at + 1, end - at - 1), ','))
-                std::ranges::copy(ExpandRange(part), std::back_inserter(items));
+            const WordList items = ExpandBrace(words[i].substr(at + 1, end - at - 1), folder);
             if (lines.empty()) lines.resize(items.size(), words);
             if (lines.size() != items.size())
                 throw std::runtime_error("'" + words[i].substr(at, end + 1 - at) + "' stands for " +
@@ -91,6 +117,6 @@ static std::vector<WordList> ExpandBraces(const WordList& words) {
 std::vector<WordList> Expand(const WordList& words, size_t firstSource, const std::filesystem::path& folder) {
     std::vector<WordList> lines;
     for (const WordList& line : ExpandFiles(words, firstSource, folder))
-        std::ranges::copy(ExpandBraces(line), std::back_inserter(lines));
+        std::ranges::copy(ExpandBraces(line, folder), std::back_inserter(lines));
     return lines;
 }

@@ -3,12 +3,11 @@
 #include <chrono>
 #include <fstream>
 #include <iomanip>
-#include <optional>
 #include <sstream>
 
 // ---- Stored results: a line for each note, then the bytes
 
-static std::optional<DiscResult> Load(const std::filesystem::path& file) {
+std::optional<DiscResult> Results::Load(const std::filesystem::path& file) {
     std::ifstream in(file, std::ios::binary);
     DiscResult result;
     for (std::string what; in >> what;) {
@@ -16,7 +15,7 @@ static std::optional<DiscResult> Load(const std::filesystem::path& file) {
             size_t sum = 0;
             std::string name;
             in >> sum >> std::quoted(name);
-            if (SumOfUsed(name) != sum) return {};
+            if (SumNow(name) != sum) return {};
         } else if (what == "name") {
             DiscName name;
             in >> std::quoted(name.name) >> std::quoted(name.place);
@@ -55,6 +54,13 @@ static void Store(const std::filesystem::path& file, const DiscResult& result, c
 }
 
 // ---- All of them
+
+size_t Results::SumNow(const std::string& name) {
+    const std::lock_guard lock(m_guard);
+    const auto [known, isNew] = m_sums.try_emplace(name, 0);
+    if (isNew) known->second = SumOfUsed(name);
+    return known->second;
+}
 
 Results::Results(const std::filesystem::path& folder)
     : m_folder(folder), m_writer(SumOfUsed(std::filesystem::read_symlink("/proc/self/exe"))) {

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <mutex>
+#include <optional>
 
 #include "kinds.h"
 
@@ -23,8 +24,12 @@ class Results {
     void RemoveOthers() const;
 
   private:
+    std::optional<DiscResult> Load(const std::filesystem::path& file);
+    size_t SumNow(const std::string& name);
+
     std::filesystem::path m_folder;
     size_t m_writer;
     std::mutex m_guard;
     std::set<std::string> m_asked;
+    std::map<std::string, size_t> m_sums;  // many results are made from the same files
 };

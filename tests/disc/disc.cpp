@@ -108,10 +108,13 @@ TEST_F(Disc, FollowsEveryChangeOfItsSources) {
 TEST_F(Disc, LinesStandForManyFiles) {
     m_folder.Write("models/b.txt", "node a");
     m_folder.Write("models/a.txt", "node a");
+    m_folder.Write("robots.txt", "name voice\nc co\nd du\n");
     m_folder.Write("packages/list.txt",
                    "draw sign 64x32 fill:ff0000 disc:00ff00\n"
                    "package robots\\*\n"
                    "*.obe model models/*.txt\n"
+                   "package robots\\{robots.name}\n"
+                   "{robots.voice}.txt data robots.txt\n"
                    "package icons\n"
                    "{left,right}_{08,09}.bmp texture c8 32x32\n"
                    "    cut=sign,{0,32},0 ring:0000ff\n");
@@ -125,5 +128,7 @@ TEST_F(Disc, LinesStandForManyFiles) {
               "icons left_08.bmp c8 32x32 of=64x32,0,0 fill:ff0000 disc:00ff00 ring:0000ff\n"
               "icons right_09.bmp c8 32x32 of=64x32,32,0 fill:ff0000 disc:00ff00 ring:0000ff\n"
               "robots\\a a.obe models/a.txt\n"
-              "robots\\b b.obe models/b.txt\n");
+              "robots\\b b.obe models/b.txt\n"
+              "robots\\c co.txt robots.txt\n"
+              "robots\\d du.txt robots.txt\n");
 }
