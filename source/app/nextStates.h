@@ -41,12 +41,6 @@ class QGM_NextLevel : public QGM_AbsentGameState {
     explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
 };
 
-class QGM_LoadSaveGameState : public QGM_AbsentGameState {
-  public:
-    QGM_LoadSaveGameState(QGM_ELoadSaveType, QGM_GarageData*, int /*askFirst*/, const char* name)
-        : QGM_AbsentGameState(name, QGM_STATE_LOADSAVE) {}
-};
-
 class QGM_OptionsGameState : public QGM_AbsentGameState {
   public:
     using QGM_AbsentGameState::QGM_AbsentGameState;

@@ -4,6 +4,7 @@
 
 #include "app/nextStates.h"
 #include "modes/battle/battle.h"
+#include "modes/saves/loadSave.h"
 #include "modes/tools/modelViewer.h"
 #include "states/gameStateStack.h"
 

@@ -4,6 +4,7 @@
 #include "core/controller.h"
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"
+#include "progress/battleInfo.h"
 #include "resources/packageManager.h"
 
 namespace {
@@ -51,6 +52,7 @@ TEST_F(PauseMenu, OpensWhatItOffers) {
         {QGM_STATE_PLAIN, 0, {UP, UP, A}, "Options"},
     };
     StartGame();
+    g_tournament->m_settingUp = 0;
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         QGM_ResourceGameState* state = Pause(c.kind, c.withoutQuit);
@@ -61,12 +63,20 @@ TEST_F(PauseMenu, OpensWhatItOffers) {
             g_controller[0].m_buttons[button].edge = 0;
         }
         EXPECT_TRUE(HeadIs(c.head)) << g_gameStateStack->m_head->m_name;
+        if (!g_gameStateStack->m_head->m_pauseEnabled) g_gameStateStack->m_head->RequestShutdown();
         Frames(2);
         EXPECT_EQ(g_gameStateStack->m_head, state);
         EXPECT_TRUE(state->m_paused);
         state->RequestShutdown();
         Frames(1);
     }
+}
+
+TEST_F(PauseMenu, PassesOverSavingATournamentThatIsBeingSetUp) {
+    StartGame();
+    Pause(QGM_STATE_TOURNAMENT);
+    Press({DOWN, A});
+    EXPECT_TRUE(HeadIs("Options")) << g_gameStateStack->m_head->m_name;
 }
 
 TEST_F(PauseMenu, ClosesInAllItsWays) {

@@ -92,6 +92,7 @@ void CreateGameData() {
     g_gameData = {};
     g_gameSave = {};
     g_gameSave.Reset();  // its tournaments began with the garage of before
+    g_lastKnownID = 0;
     g_tournament = new QGM_TournamentData;
     g_battleInfo = new QGM_BattleInfo;
 }

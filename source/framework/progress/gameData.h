@@ -110,3 +110,4 @@ class QGM_GameSaveData {
 
 inline QGM_GameSlotData g_gameData;
 inline QGM_GameSaveData g_gameSave;
+inline uint32_t g_lastKnownID = 0;  // the last identity that g_gameSave had

@@ -23,6 +23,7 @@ namespace {
 constexpr float kTitleScale = 1.2f;
 constexpr float kTitleY = 150;
 constexpr float kItemStep = 30;
+constexpr float kDisabledAlpha = 0.35f;
 constexpr int kAlpha = 3;
 
 constexpr const char* kItemKeys[] = {"STR_EXIT",    "STR_RESUME",     nullptr,        "STR_YES",
@@ -62,8 +63,8 @@ void AddTitle(QGM_OverlaySet* set, const char* key, uint32_t extStyle = 0) {
 
 void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
 
-// So that the press that opens a screen doesn't reach it.
-// So that no other button pressed with the selection closes the menu under the screen that opens.
+// So that the press that opens a screen doesn't reach it, and no other button pressed with it closes the menu
+// below.
 void ClearInputMaps() {
     for (QGM_Controller& controller : g_controller) controller.ClearInputMap();
 }
@@ -162,7 +163,14 @@ void QGM_PauseMenu::Show() {
     }
 }
 
-void QGM_PauseMenu::OnOpen() { SetCurrentSet(m_mainPage); }
+// A tournament can be saved once it has begun.
+void QGM_PauseMenu::OnOpen() {
+    const bool canSave = g_gameStateStack->m_head->m_kind != QGM_STATE_TOURNAMENT || !g_tournament->m_settingUp;
+    if (m_mainPage) {
+        for (const auto& item : m_mainPage->m_items) item->m_enabled = canSave || item->m_id != QGM_PAUSE_SAVE;
+    }
+    SetCurrentSet(m_mainPage);
+}
 
 void QGM_PauseMenu::OnClose(int) {
     Hide(1);
@@ -184,7 +192,7 @@ void QGM_PauseMenu::OnItemDefocus(QGM_OverlayMenuItem* item) {
 
 void QGM_PauseMenu::SetNormalItem(QGM_OverlayMenuItem* item) {
     const auto [r, g, b, a] = kMenuRed;
-    item->m_overlay->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
+    item->m_overlay->SetInfo(QGM_INFO_COLOUR, r, g, b, item->m_enabled ? a : kDisabledAlpha);
     item->m_overlay->SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
 }
 
