@@ -57,6 +57,7 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
     g_battleInfo->m_result = 2;
 
     m_hum = g_resourceManager->AddMiscResource<QGM_SfxResource>(QGM_MISC_SFX, "background_hum.wav");
+    g_bigNumberFont = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BATTLERES, "damage_font.bmp");
     m_textures = std::make_unique<QGM_BattleTextures>(this);
     m_arena.SetArena(QGM_ELevel(g_battleInfo->m_arena), g_battleInfo->m_arenaVariant);
     SetEnvironmentMap("general\\effects", "envir01.bmp");
@@ -75,7 +76,10 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
     if (kind == QGM_BATTLE_DEMO && !robots) GenerateRandomTeams(m_selection.Robots(0), m_selection.Robots(1));
 }
 
-QGM_Battle::~QGM_Battle() { bkDeleteEventClient(m_enemyEffectClient); }
+QGM_Battle::~QGM_Battle() {
+    bkDeleteEventClient(m_enemyEffectClient);
+    g_bigNumberFont = nullptr;
+}
 
 QGM_Battle::Banner QGM_Battle::MakeBanner(const char* name, float y, float scale) {
     QGM_OverlaySet* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));

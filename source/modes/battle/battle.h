@@ -25,6 +25,7 @@ class QGM_BattleHud;
 class QGM_BattleTeamDisplay;
 class QGM_BattleTextures;
 class QGM_BattleWheelOfFortune;
+class QGM_FontResource;
 class QGM_OverlaySet;
 class QGM_SfxResource;
 class QGM_StringOverlay;
@@ -75,6 +76,9 @@ enum QGM_EBattleSubState {
     QGM_SUB_PLAYAGAIN,
     QGM_SUB_COUNT
 };
+
+// Large digits for damage, while there is a battle.
+inline QGM_FontResource* g_bigNumberFont = nullptr;
 
 class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public QGM_RobotAudience {
   public:
