@@ -37,11 +37,12 @@ constexpr int kColumns = 2;
 // Where the game starts an effect. Those that aren't here sit at a point above the floor, or on the screen.
 constexpr struct {
     const char* effect;
-    const char* node;  // of Garno, who rolls about
+    const char* node;  // of Garno, who rolls about; NULL: all of them
 } kNodes[] = {{"wheelsmoke", "wheel"},   {"fisttrail", "lefthand"}, {"jetflame", "body"},
               {"sparkball", "lefthand"}, {"debris", "lefthand"},    {"shield", "body"},
               {"muzzlelight", "head"},   {"easyscorch", "wheel"},   {"omrahrobot2", "body"},
-              {"impact1", "root"},       {"hitfloor", "root"},      {"hitfloorheavy", "root"}};
+              {"impact1", "root"},       {"hitfloor", "root"},      {"hitfloorheavy", "root"},
+              {"waterjet", "lefthand"},  {"sparkle", nullptr}};
 
 std::set<std::string> g_wishes;
 bool Wants(const char* option) { return g_wishes.contains(option); }
@@ -98,7 +99,9 @@ class Scene : public QGM_ResourceGameState {
         m_timer = 0;
         std::unique_ptr<QGM_TransformInfo> where;
         constexpr float kPoint[4] = {0, 120, -150, 1};
-        if (m_rolls)
+        if (m_rolls && !node->node)
+            where = std::make_unique<QGM_ActorNodesTransformInfo>(m_robot);
+        else if (m_rolls)
             where = std::make_unique<QGM_ActorTransformInfo>(m_robot, bkStringCRC(node->node));
         else
             where = std::make_unique<QGM_VectorTransformInfo>(kPoint);

@@ -1,6 +1,5 @@
 #include "effects/fxCorona.h"
 
-#include "bDisplay/sprite.h"
 #include "bDisplay/texture.h"
 #include "effects/fxDrawing.h"
 #include "effects/fxValues.h"
@@ -49,7 +48,7 @@ void QGM_FxSparkle::Draw() {
     constexpr float kSize = 100;
     const QGM_FxBlending states(BBLEND_ADD);
     const auto draw = [this](const QGM_Place& place) {
-        bdDrawFlatSprite(place.position, kSize, kSize, 0, m_texture, 0, 0, 128, 64, 32, 64, nullptr, 0);
+        fxDrawGlow(place.position, kSize, m_texture, {128, 64, 32, 64});
     };
     if (!m_where || m_where->GetType() != QGM_TRANSFORM_NODES) {
         if (const QGM_Place* place = Place()) draw(*place);

@@ -4,6 +4,8 @@
 #include <algorithm>
 
 #include "bDisplay/primitive.h"
+#include "bDisplay/sprite.h"
+#include "bMaths/vector.h"
 #include "core/renderStates.h"
 #include "core/screenSpace.h"
 
@@ -33,6 +35,21 @@ inline QGM_Colour fxBlendedColour(QGM_Colour colour, EBBlendMode mode) {
     if (mode != BBLEND_SUBTRACT) return colour;
     const auto scaled = [&](uint8_t channel) { return uint8_t(std::min(channel * colour.a / kFullColour.a, 255)); };
     return {scaled(colour.r), scaled(colour.g), scaled(colour.b), colour.a};
+}
+
+// Moves a sprite towards the viewer by its size, so that floors and robots that it touches don't cut it. Returns by
+// how much it must shrink to look the same.
+inline float fxBringForward(float* position, float size) {
+    const float distance = bmVectorDistance(position, bViewInfo.position);
+    const float share = distance > 0 ? std::clamp(size / distance, 0.f, 0.5f) : 0;
+    bmVectorLerp(position, position, bViewInfo.position, share);
+    return 1 - share;
+}
+
+inline void fxDrawGlow(const float* position, float size, _TBTexture* texture, QGM_Colour colour) {
+    float nearer[4] = {position[0], position[1], position[2], 1};
+    size *= fxBringForward(nearer, size);
+    bdDrawFlatSprite(nearer, size, size, 0, texture, 0, 0, colour.r, colour.g, colour.b, colour.a, nullptr, 0);
 }
 
 // Collects quads (four corners, in strip order), triangles or points and draws them together, with the texture,

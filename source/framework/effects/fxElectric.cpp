@@ -1,6 +1,5 @@
 #include "effects/fxElectric.h"
 
-#include "bDisplay/sprite.h"
 #include "bDisplay/texture.h"
 #include "core/matrixHelp.h"
 #include "core/utilities.h"
@@ -51,9 +50,8 @@ void QGM_FxElectric::Draw() {
     DrawStrips(m_glowTexture, m_glow);
     DrawStrips(m_coreTexture, m_core);
 
-    const auto [r, g, b, a] = MakeColour(Number(8), Number(9), Number(10), Number(7));
-    const float size = Number(15) * kFxUnit * Number(12);
-    bdDrawFlatSprite(place->position, size, size, 0, m_centreTexture, 0, 0, r, g, b, a, nullptr, 0);
+    fxDrawGlow(place->position, Number(15) * kFxUnit * Number(12), m_centreTexture,
+               MakeColour(Number(8), Number(9), Number(10), Number(7)));
 }
 
 // A tendril runs up the y axis from 0 to 1 before it is turned and scaled.

@@ -1,6 +1,5 @@
 #include "effects/fxElectricityConductor.h"
 
-#include "bDisplay/sprite.h"
 #include "bDisplay/streak.h"
 #include "bDisplay/texture.h"
 #include "core/utilities.h"
@@ -110,13 +109,13 @@ void QGM_FxElectricityConductor::Bend(Arc& arc, const QGM_Place& place) const {
 void QGM_FxElectricityConductor::Draw() {
     const QGM_Place* const place = Place();
     if (!place || m_arcs.empty()) return;
+    const uint32_t compare = bdGetRenderState(BRENDERSTATE_DEPTHCOMPARE);
     const QGM_FxBlending states(BBLEND_ADD);
+    const QGM_RenderStates onTop(
+        {{BRENDERSTATE_DEPTHCOMPARE, m_flags & QGM_FX_KINDSWITCH ? uint32_t(BDEPTH_ALWAYS) : compare}});
     bdSetTexture(0, m_arcTexture);
     bdPushProjectionMode(BPROJECTION_SPRITE);
     {
-        const QGM_RenderStates onTop({{BRENDERSTATE_DEPTHCOMPARE,
-                                       m_flags & QGM_FX_KINDSWITCH ? uint32_t(BDEPTH_ALWAYS)
-                                                                   : bdGetRenderState(BRENDERSTATE_DEPTHCOMPARE)}});
         QGM_FxSpriteBatch batch;
         for (const Arc& arc : m_arcs) {
             if (arc.timer >= 0 && !arc.isDark) DrawArc(arc, batch);
@@ -124,10 +123,8 @@ void QGM_FxElectricityConductor::Draw() {
     }
     bdPopProjectionMode();
 
-    const float size = Number(7) * Number(37) * m_scale * kFxUnit;
-    if (size <= 0) return;
-    const auto [r, g, b, a] = MakeColour(Number(28), Number(29), Number(30), Number(31) * m_fade);
-    bdDrawFlatSprite(place->position, size, size, 0, m_glowTexture, 0, 0, r, g, b, a, nullptr, 0);
+    fxDrawGlow(place->position, Number(7) * Number(37) * m_scale * kFxUnit, m_glowTexture,
+               MakeColour(Number(28), Number(29), Number(30), Number(31) * m_fade));
 }
 
 QGM_FxElectricityConductor::Look QGM_FxElectricityConductor::LookOf(int part) const {

@@ -7,6 +7,7 @@
 #include "effects/fxValues.h"
 
 constexpr int kMostSparks = 256;
+constexpr float kTrailSeconds = 1 / 60.f;  // of the way behind a spark, also in slow motion
 
 QGM_FxSparks::QGM_FxSparks(QGM_FxStart& start)
     : QGM_FxInstance(start, QGM_FX_SHUTSDOWN), m_sparks(size_t(Count(0, 0, kMostSparks))), m_texture(Name(1)) {}
@@ -59,7 +60,6 @@ int QGM_FxSparks::Emit(Spark& spark, const QGM_Place& place, float part) {
     fxDirectionAhead(direction, angle(12), angle(13), place.orientation);
     bmVectorLerp4(spark.position, m_lastPosition, place.position, fxRandom());
     bmVectorCombine(spark.position, spark.position, 1, direction, Number(15) * kFxUnit * (isEven ? 1 : fxRandom()));
-    std::ranges::copy(spark.position, spark.previous);
     const float speed = fxVary(Number(7), Number(8)) * kFxUnit;
     for (int i = 0; i < 3; ++i) spark.velocity[i] = direction[i] * speed;
     return 1;
@@ -67,10 +67,9 @@ int QGM_FxSparks::Emit(Spark& spark, const QGM_Place& place, float part) {
 
 void QGM_FxSparks::Move(Spark& spark, float seconds) const {
     spark.velocity[1] -= spark.gravity * seconds;
-    std::ranges::copy(spark.position, spark.previous);
     for (int i = 0; i < 3; ++i) spark.position[i] += spark.velocity[i] * seconds;
     if (spark.position[1] < 0) {
-        spark.position[1] = spark.previous[1] = 0;
+        spark.position[1] = 0;
         spark.velocity[1] *= -Number(21);
     }
     spark.life -= seconds;
@@ -92,8 +91,11 @@ void QGM_FxSparks::Draw() {
             const auto [r, g, b, a] = fxBlendedColour(
                 {faded(spark.colour.r), faded(spark.colour.g), faded(spark.colour.b), spark.colour.a}, mode);
             const int head[4] = {r, g, b, a}, tail[4] = {r / 2, g / 2, b / 2, a / 2};
+            float back[4] = {0, 0, 0, 1};
+            bmVectorCombine(back, spark.position, 1, spark.velocity, -kTrailSeconds);
+            back[1] = std::max(back[1], 0.f);
             _TBPrimVertex2D streak[8];
-            if (bdDrawStreakClipped(spark.position, spark.size, spark.size, head, spark.previous, spark.size / 2,
+            if (bdDrawStreakClipped(spark.position, spark.size, spark.size, head, back, spark.size / 2,
                                     spark.size / 2, tail, m_texture, streak, 0))
                 batch.AddStrip(streak, 8);
         }

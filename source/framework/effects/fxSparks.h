@@ -14,7 +14,6 @@ class QGM_FxSparks : public QGM_FxInstance {
   private:
     struct Spark {
         float position[4] = {0, 0, 0, 1};
-        float previous[4] = {0, 0, 0, 1};
         float velocity[3] = {};
         QGM_Colour colour;
         float size = 0;

@@ -3,7 +3,6 @@
 #include "bDisplay/sprite.h"
 #include "bDisplay/texture.h"
 #include "bMaths/matrix.h"
-#include "bMaths/vector.h"
 #include "effects/fxDrawing.h"
 #include "effects/fxValues.h"
 
@@ -62,14 +61,6 @@ void QGM_SpriteSystem::Move(QGM_Sprite& sprite, float seconds) const {
 
 // ---- Drawing
 
-// Seen from here a sprite looks the same as from its place, but floors and robots that it touches don't cut it.
-static float BringForward(float* position, float size) {
-    const float distance = bmVectorDistance(position, bViewInfo.position);
-    const float share = distance > 0 ? std::clamp(size / distance, 0.f, 0.5f) : 0;
-    bmVectorLerp(position, position, bViewInfo.position, share);
-    return 1 - share;
-}
-
 void QGM_SpriteSystem::Draw() {
     const QGM_FxBlending states(m_blend);
     bdSetIdentityObjectMatrix();
@@ -91,7 +82,7 @@ void QGM_SpriteSystem::Draw() {
             const auto [r, g, b, a] = fxBlendedColour({byte(0), byte(1), byte(2), byte(3)}, m_blend);
             float position[4];
             bmMatMultiplyVector2(position, m_objectMatrix, sprite.position);
-            const float scale = BringForward(position, std::max(sprite.width, sprite.height));
+            const float scale = fxBringForward(position, std::max(sprite.width, sprite.height));
             if (bdDrawFlatSprite(position, sprite.width * scale, sprite.height * scale, sprite.angle, m_texture, 0,
                                  0, r, g, b, a, batch.Next(), 0))
                 batch.Keep();
