@@ -1,6 +1,7 @@
 #include "effects/fxTypes.h"
 
 #include "effects/fxCorona.h"
+#include "effects/fxDistortions.h"
 #include "effects/fxElectric.h"
 #include "effects/fxElectricityConductor.h"
 #include "effects/fxJet.h"
@@ -54,11 +55,11 @@ const QGM_FxType g_fxTypes[] = {
     {"SCORCH", "Scorch", "SCORCH", kFront, false, true, nullptr},
     {"MULTISCORCH", "Multiscorch", "MULTISCORCH", kFront, false, true, nullptr},
     {"BUBBLES", "Bubbles", "BUBBLES", kFront, false, true, Make<QGM_FxBubbleSpriteSystem>},
-    {"RIPPLE", "Screen Ripple", "RIPPLE", kCapture, false, false, nullptr},
-    {"VORTEX", "Screen Vortex", "VORTEX", kCapture, false, false, nullptr},
-    {"WARP", "Screen Warp", "WARP", kCapture, false, false, nullptr},
-    {"BLUR", "Screen Blur", "BLUR", kCapture, false, false, nullptr},
-    {"TWIST", "Screen Twist", "TWIST", kCapture, false, false, nullptr},
+    {"RIPPLE", "Screen Ripple", "RIPPLE", kCapture, false, false, Make<QGM_FxScreenRipple>},
+    {"VORTEX", "Screen Vortex", "VORTEX", kCapture, false, false, Make<QGM_FxScreenVortex>},
+    {"WARP", "Screen Warp", "WARP", kCapture, false, false, Make<QGM_FxScreenWarp>},
+    {"BLUR", "Screen Blur", "BLUR", kCapture, false, false, Make<QGM_FxScreenBlur>},
+    {"TWIST", "Screen Twist", "TWIST", kCapture, false, false, Make<QGM_FxScreenTwist>},
 };
 // clang-format on
 static_assert(std::size(g_fxTypes) == QGM_FX_COUNT);
