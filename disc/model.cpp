@@ -177,6 +177,11 @@ class ModelReader {
             m_colours[line.words.at(1)] = ReadColour(line.words.at(2));
             return;
         }
+        if (kind == "place") {
+            CheckWords(line, 3);
+            m_places[line.words.at(1)] = ReadVector(line.words.at(2));
+            return;
+        }
         if (kind == "part") {
             CheckWords(line, 2);
             m_parts[line.words.at(1)] = &line;
@@ -215,9 +220,12 @@ class ModelReader {
         return *part->second;
     }
 
-    static Placement ReadPlacement(const TextLine& line, bool mirrored) {
+    Placement ReadPlacement(const TextLine& line, bool mirrored) const {
         Placement place;
-        if (const std::string* at = line.Find("at")) place.at = ReadVector(*at);
+        if (const std::string* at = line.Find("at")) {
+            const auto known = m_places.find(*at);
+            place.at = known == m_places.end() ? ReadVector(*at) : known->second;
+        }
         if (const std::string* turn = line.Find("turn")) place.turn = TurnBy(ReadVector(*turn));
         if (const std::string* look = line.Find("look")) {
             const Vector way = ReadVector(*look) - place.at;
@@ -271,7 +279,7 @@ class ModelReader {
         }
     }
 
-    static void AddTarget(const TextLine& line, ModelPiece& piece) {
+    void AddTarget(const TextLine& line, ModelPiece& piece) const {
         const int number = int(ReadNumbers(line.words.at(1)).at(0));
         if (line.words[0] != "target" || number < 1 || number > UINT8_MAX) {
             throw std::runtime_error("below a solid stands 'target' and a number from 1 to 255");
@@ -317,6 +325,7 @@ class ModelReader {
     Model m_model;
     std::map<std::string, const TextLine*> m_parts;
     std::map<std::string, Colour> m_colours;
+    std::map<std::string, Vector> m_places;
 };
 
 }  // namespace

@@ -108,6 +108,19 @@ TEST_F(Models, TwinsStandOnTheOtherSide) {
 }
 
 // Every part of the surface is in one cell, and no part is lost.
+TEST_F(Models, PartsAndPlacesNamedLastCount) {
+    const Model model = Read(
+        "part body\n    node arm at=shoulder\n        ball 10 white\n"
+        "place shoulder 1,2,3\n"
+        "place shoulder 4,5,6\n"
+        "part hat\n    ball 10 white\n"
+        "part hat\n    node brim\n        ball 10 white\n"
+        "node root\n    copy body\n    copy hat\n");
+    ASSERT_EQ(model.nodes.size(), 3u);
+    EXPECT_EQ(model.nodes[1].rest.at.y, 5);
+    EXPECT_EQ(model.nodes[2].name, "brim");
+}
+
 TEST_F(Models, AreCutIntoCells) {
     Model model = Read("node a\n    ball 90\n    box 100,20,200 turn=10,20,30 round=0 at=30,0,0\n");
     LightModel(model);
