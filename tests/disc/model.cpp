@@ -110,11 +110,11 @@ TEST_F(Models, TwinsStandOnTheOtherSide) {
 // Every part of the surface is in one cell, and no part is lost.
 TEST_F(Models, PartsAndPlacesNamedLastCount) {
     const Model model = Read(
-        "part body\n    node arm at=shoulder\n        ball 10 white\n"
+        "part body\n    node arm at=shoulder\n        ball 10 ffffff\n"
         "place shoulder 1,2,3\n"
         "place shoulder 4,5,6\n"
-        "part hat\n    ball 10 white\n"
-        "part hat\n    node brim\n        ball 10 white\n"
+        "part hat\n    ball 10 ffffff\n"
+        "part hat\n    node brim\n        ball 10 ffffff\n"
         "node root\n    copy body\n    copy hat\n");
     ASSERT_EQ(model.nodes.size(), 3u);
     EXPECT_EQ(model.nodes[1].rest.at.y, 5);

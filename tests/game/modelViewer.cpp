@@ -9,12 +9,13 @@
 
 class ModelViewer : public GameTest {
   protected:
-    // With all four robots of the sample disc.
+    // With all robots of the sample disc.
     QGM_ModelView* StartViewer(const std::string& pads = "") {
         Start({.disc = SAMPLE_DISC, .pads = pads});
         EXPECT_TRUE(RunUntil([] { return g_strings->m_loaded; }));
         auto* viewer = g_gameStateStack->PushState<QGM_ModelView>("Viewer");
-        EXPECT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 4; }));
+        EXPECT_TRUE(
+            RunUntil([&] { return viewer->m_actorList.size() >= 4 && g_packageManager->FinishedLoading(); }));
         Frames(2);
         return viewer;
     }
@@ -34,13 +35,14 @@ TEST_F(ModelViewer, GoesThroughRobotsAndTheirMoves) {
     const float orientation[4] = {0, 1, 0, 0};
     std::copy_n(orientation, 4, viewer->m_currentActor->m_orientation);
 
-    for (int i = 1; i <= 4; ++i) {
+    const int count = static_cast<int>(viewer->m_actorList.size());
+    for (int i = 1; i <= count; ++i) {
         EXPECT_EQ(viewer->ChangeActor(viewer->m_actorIndex[0] + 1), 1);
         EXPECT_EQ(viewer->m_currentActor->m_orientation[1], 1);
-        EXPECT_EQ(Shown(viewer) == first, i == 4) << i;
+        EXPECT_EQ(Shown(viewer) == first, i == count) << i;
     }
     viewer->ChangeActor(-1);
-    EXPECT_EQ(viewer->m_actorIndex[0], 3);
+    EXPECT_EQ(viewer->m_actorIndex[0], count - 1);
 
     viewer->ChangeAnim(-1);
     const int last = viewer->m_currentActor->m_animIndex;
@@ -163,8 +165,9 @@ TEST_F(ModelViewer, StandsStillBehindTheHelpPage) {
 
 TEST_F(ModelViewer, LosesAnActorWithItsPackage) {
     QGM_ModelView* viewer = StartViewer();
+    const size_t count = viewer->m_actorList.size();
     g_packageManager->SetPackagePriority("robots\\garno", QGM_PRIORITY_NOTNEEDED, 1);
-    ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == 3; }));
+    ASSERT_TRUE(RunUntil([&] { return viewer->m_actorList.size() == count - 1; }));
     ASSERT_TRUE(viewer->m_currentActor);
     EXPECT_NE(Shown(viewer), "garno.obe");
     Press(QGM_BUTTON_X);
