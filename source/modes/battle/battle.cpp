@@ -58,7 +58,7 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
 
     m_hum = g_resourceManager->AddMiscResource<QGM_SfxResource>(QGM_MISC_SFX, "background_hum.wav");
     g_bigNumberFont = g_resourceManager->AddMiscResource<QGM_FontResource>(QGM_MISC_BATTLERES, "damage_font.bmp");
-    m_textures = std::make_unique<QGM_BattleTextures>(this);
+    m_textures = std::make_unique<QGM_BattleTextures>();
     m_arena.SetArena(QGM_ELevel(g_battleInfo->m_arena), g_battleInfo->m_arenaVariant);
     SetEnvironmentMap("general\\effects", "envir01.bmp");
     m_pauseEnabled = kind != QGM_BATTLE_DEMO;

@@ -14,8 +14,6 @@ constexpr float kSlideWay = 448;
 constexpr float kScrollStep = 0.005f;
 constexpr float kStepsX = 220, kStepsY = -150, kStepDistance = 16, kStepSize = 12, kNewestSize = 8;
 
-constexpr int kWhite = 10, kScreenText = 243;
-
 constexpr _QGM_OverlayInfo kBands[] = {{0, 0.08f, 0.71f, 0.39f}, {0.71f, 0.08f, 0, 0.39f}};
 constexpr _QGM_OverlayInfo kGlows[] = {{0.3f, 0.5f, 1, 0.63f}, {1, 0.5f, 0.2f, 0.63f}};
 constexpr _QGM_OverlayInfo kPlain[] = {{1, 1, 1, 1}, {1, 1, 1, 1}};
@@ -30,14 +28,14 @@ struct Piece {
 };
 constexpr Piece kPieces[] = {
     // A banner along one edge: half a picture and its mirror image.
-    {-224, 192, 64, 32, {87, 91}, kPlain},
-    {-160, 192, 64, 32, {88, 92}, kPlain},
-    {-96, 192, 64, 32, {89, 93}, kPlain},
-    {-32, 192, 64, 32, {90, 94}, kPlain},
-    {32, 192, 64, 32, {90, 94}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {96, 192, 64, 32, {89, 93}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {160, 192, 64, 32, {88, 92}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {224, 192, 64, 32, {87, 91}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {-224, 192, 64, 32, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain},
+    {-160, 192, 64, 32, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain},
+    {-96, 192, 64, 32, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain},
+    {-32, 192, 64, 32, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain},
+    {32, 192, 64, 32, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {96, 192, 64, 32, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {160, 192, 64, 32, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {224, 192, 64, 32, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
     // The border, in three rows of three.
     {-208, 144, 64, 64, {35, 35}, kGlows},
     {0, 144, 352, 64, {36, 36}, kGlows},
@@ -48,7 +46,7 @@ constexpr Piece kPieces[] = {
     {-208, -176, 64, 64, {41, 41}, kGlows},
     {0, -176, 352, 64, {42, 42}, kGlows},
     {208, -176, 64, 64, {43, 43}, kGlows},
-    {-180, -180, 92, 64, {kScreenText, kScreenText}, kGlows, QGM_STYLE_ADDITIVE | QGM_STYLE_TILED},
+    {-180, -180, 92, 64, {QGM_BT_SCREENTEXT, QGM_BT_SCREENTEXT}, kGlows, QGM_STYLE_ADDITIVE | QGM_STYLE_TILED},
     {220, -94, 32, 144, {179, 179}, kGlows},
     // A glow in the corners and in the middle of the far edge.
     {-192, 128, 96, 96, {44, 44}, kGlows, QGM_STYLE_ADDITIVE},
@@ -56,14 +54,14 @@ constexpr Piece kPieces[] = {
     {-192, -160, 96, 96, {46, 46}, kGlows, QGM_STYLE_ADDITIVE},
     {192, -160, 96, 96, {47, 47}, kGlows, QGM_STYLE_ADDITIVE},
     {0, -160, 288, 96, {48, 48}, kGlows, QGM_STYLE_ADDITIVE},
-    {0, 0, 512, 416, {kWhite, kWhite}, kBands},
+    {0, 0, 512, 416, {QGM_BT_WHITE, QGM_BT_WHITE}, kBands},
 };
 
 }  // namespace
 
 QGM_BattleHud::QGM_BattleHud(QGM_OverlayManager* manager, const QGM_BattleTextures& textures)
     : m_frames{MakeFrame(manager, textures, 0), MakeFrame(manager, textures, 1)},
-      m_text(textures.BattleTexture(kScreenText)) {}
+      m_text(textures.BattleTexture(QGM_BT_SCREENTEXT)) {}
 
 QGM_OverlaySet* QGM_BattleHud::MakeFrame(QGM_OverlayManager* manager, const QGM_BattleTextures& textures,
                                          int side) {
@@ -76,10 +74,14 @@ QGM_OverlaySet* QGM_BattleHud::MakeFrame(QGM_OverlayManager* manager, const QGM_
                                                         textures.BattleTexture(piece.textures[side]), r, g, b, a,
                                                         piece.style, piece.extStyle ^ flip));
     };
-    m_newest[side] = add({kStepsX, kStepsY, kNewestSize, kNewestSize, {kWhite, kWhite}, kPlain});
+    m_newest[side] = add({kStepsX, kStepsY, kNewestSize, kNewestSize, {QGM_BT_WHITE, QGM_BT_WHITE}, kPlain});
     for (int i = 0; i < kMostSteps; ++i)
-        m_steps[side][i] =
-            add({kStepsX, kStepsY + float(i) * kStepDistance, kStepSize, kStepSize, {kWhite, kWhite}, kGlows});
+        m_steps[side][i] = add({kStepsX,
+                                kStepsY + float(i) * kStepDistance,
+                                kStepSize,
+                                kStepSize,
+                                {QGM_BT_WHITE, QGM_BT_WHITE},
+                                kGlows});
     for (const Piece& piece : kPieces) add(piece);
     frame->SetVisible(0);
     return frame;

@@ -151,7 +151,8 @@ void QGM_Battle::Win() {
 
 void QGM_Battle::UpdateWin() {
     KeepVictoryMusic();
-    if (m_storyGarage && !g_gameData.CheckFlagStatus(kExperienceExplained)) g_gameData.SetFlag(kExplainExperience, 1);
+    if (m_storyGarage && !g_gameData.CheckFlagStatus(kExperienceExplained))
+        g_gameData.SetFlag(kExplainExperience, 1);
     const bool visits = m_storyGarage && IsPressed(QGM_BUTTON_Y);
     if (!visits && !IsPressed(QGM_BUTTON_A)) return;
     m_garageVisit = visits;

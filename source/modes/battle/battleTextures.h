@@ -1,14 +1,51 @@
-// The pictures of a battle's screen, by the numbers of g_battleTextureName.
+// The pictures of the battle's screens, from the package "general\\battleres".
 #pragma once
 
-#include "core/gameObject.h"
+#include <array>
 
-class QGM_ResourceGameState;
+#include "core/gameObject.h"
+#include "resources/packageNames.h"
+
 class QGM_TextureResource;
 
-// Stands in until the pictures are drawn.
+// Where groups of pictures begin: those that belong to a number stand in its order.
+enum QGM_EBattleTexture {
+    QGM_BT_WHITE = 10,  // for blocks of one colour
+    QGM_BT_STANCES = 11,
+    QGM_BT_TICK = 14,
+    QGM_BT_TYPES = 15,
+    QGM_BT_CLASHES = 20,
+    QGM_BT_CARDS = 23,
+    QGM_BT_CARDSHADOW = 32,
+    QGM_BT_POINTER = 34,
+    QGM_BT_BORDER = 35,  // nine pieces, row by row
+    QGM_BT_GLOW = 44,    // five
+    QGM_BT_OWNSLICE = 50,
+    QGM_BT_OTHERSLICE = 52,
+    QGM_BT_STREAKS = 54,  // for each streak one in blue and one in orange
+    QGM_BT_BATTERY = 60,  // left, middle, right
+    QGM_BT_FACES = 63,
+    QGM_BT_BANNER = 87,  // four pieces in blue, then four in orange
+    QGM_BT_SELECTDISPLAY = 178,
+    QGM_BT_STANCEICONS = 199,
+    QGM_BT_VERSUS = 219,
+    QGM_BT_SCREENTEXT = 243,
+    QGM_BT_SCREENCIRCLE = 244,
+    QGM_BT_SPINNERS = 245,  // three
+    QGM_BT_COUNT = 249
+};
+
+extern const char* const g_battleTextureName[QGM_BT_COUNT];
+
 class QGM_BattleTextures : public QGM_Object {
   public:
-    explicit QGM_BattleTextures(QGM_ResourceGameState*) {}
-    QGM_TextureResource* BattleTexture(int) const { return nullptr; }
+    QGM_BattleTextures();  // they go with the state that makes them
+
+    QGM_TextureResource* BattleTexture(int index) const { return m_textures[size_t(index)]; }
+    QGM_TextureResource* RobotTexture(int robot) const { return m_robots[size_t(robot)]; }  // small
+    QGM_TextureResource* RobotTextureBig(int robot) const { return m_bigRobots[size_t(robot)]; }
+
+  private:
+    std::array<QGM_TextureResource*, QGM_BT_COUNT> m_textures;
+    std::array<QGM_TextureResource*, QGM_ROBOT_COUNT> m_robots, m_bigRobots;
 };
