@@ -1,8 +1,6 @@
 // Shows every effect of the disc as the game does and saves it at several moments:
 //     effect_sheet FOLDER [lit] [slow] [paused] [inside] [NAME...]
 // Each picture has the effect's name. The log tells what the effect costs, in shares of a 60th of a second.
-#include <png.h>
-
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -26,6 +24,7 @@
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 #include "resources/stringTable.h"
+#include "sheet/sheet.h"
 #include "states/gameStateStack.h"
 #include "states/resourceGameState.h"
 
@@ -142,33 +141,6 @@ class Scene : public QGM_ResourceGameState {
 
 // ---- Pictures
 
-class Sheet {
-  public:
-    void Add(const HostPicture& picture) {
-        m_width = picture.width * kColumns;
-        const int left = m_count % kColumns * picture.width, top = m_count / kColumns * picture.height;
-        m_rgb.resize(size_t(m_width) * (top + picture.height) * 3);
-        for (int y = 0; y < picture.height; ++y)
-            std::copy_n(&picture.rgb[size_t(y) * picture.width * 3], picture.width * 3,
-                        &m_rgb[(size_t(top + y) * m_width + left) * 3]);
-        ++m_count;
-    }
-
-    void Save(const std::string& file) const {
-        png_image image{};
-        image.version = PNG_IMAGE_VERSION;
-        image.width = png_uint_32(m_width);
-        image.height = png_uint_32(m_rgb.size() / 3 / m_width);
-        image.format = PNG_FORMAT_RGB;
-        if (!png_image_write_to_file(&image, file.c_str(), 0, m_rgb.data(), 0, nullptr))
-            std::fprintf(stderr, "%s can't be written\n", file.c_str());
-    }
-
-  private:
-    std::vector<uint8_t> m_rgb;
-    int m_width = 0, m_count = 0;
-};
-
 using Clock = std::chrono::steady_clock;
 double SixtiethsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count() * 60;
@@ -195,7 +167,7 @@ void Show(Scene& scene, const _QGM_Fx& fx, const std::string& folder) {
     const double starting = SixtiethsSince(start);
     if (!effect) return std::printf("%-24s isn't started\n", fx.name), void();
 
-    Sheet sheet;
+    Sheet sheet(kColumns);
     float now = 0;
     double most = 0;
     for (const float moment : kMoments) {
