@@ -189,6 +189,11 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float fade = 1.8f * (1 - std::hypot(x * 2 - 1, y * 2 - 1));
          return std::clamp(fade - 0.8f * Noise(x, y, n), 0.f, 1.f);
      }},
+    {"vignette",
+     [](float x, float y, float) {
+         const float rim = std::clamp((std::hypot(x * 2 - 1, y * 2 - 1) - 0.6f) / 0.8f, 0.f, 1.f);
+         return rim * rim * (3 - 2 * rim);
+     }},
     {"flare",  // a hot spot with rays
      [](float x, float y, float n) {
          const float dx = x * 2 - 1, dy = y * 2 - 1, fade = std::clamp(1 - std::hypot(dx, dy), 0.f, 1.f);
@@ -201,6 +206,18 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float skin = std::clamp(1 - std::abs(radius - 0.8f) / 0.14f, 0.f, 1.f);
          const float shine = std::clamp(1 - std::hypot(dx + 0.35f, dy + 0.35f) / 0.22f, 0.f, 1.f);
          return std::clamp(skin * skin + shine + (radius < 0.8f ? 0.12f : 0), 0.f, 1.f);
+     }},
+    {"streak",  // runs out to a point at both ends
+     [](float x, float y, float) {
+         const float across = std::clamp(1 - std::abs(y * 2 - 1) / std::sin(x * kPi), 0.f, 1.f);
+         return across * across * (3 - 2 * across);
+     }},
+    {"ray",  // a wedge from the bottom-left corner to the whole top edge
+     [](float x, float y, float) { return y < 1 && x < 1 - y ? std::sin(x / (1 - y) * kPi) : 0.f; }},
+    {"cloud",  // flat below
+     [](float x, float y, float n) {
+         const float dx = x * 2 - 1, dy = (y * 2 - 1.1f) * (y > 0.55f ? 2.2f : 1.f);
+         return std::clamp(2.6f * (1 - std::hypot(dx, dy)) - 1.5f * Noise(x, y, n) + 0.1f, 0.f, 1.f);
      }},
     {"flames",  // run up and down without a seam
      [](float x, float y, float n) {

@@ -11,11 +11,11 @@ struct QGM_Colour {
 };
 
 constexpr QGM_Colour kFullColour = {117, 127, 127, 128};
+constexpr QGM_Colour kEvenColour = {127, 127, 127, 128};  // leaves a texture's colours as they are
 
 // Up to twice as bright as full; what lies beyond is cut off.
 constexpr uint8_t ColourByte(float value, uint8_t full) { return bmFloatToInt<uint8_t>(value * float(full)); }
 
-constexpr QGM_Colour MakeColour(float r, float g, float b, float a = 1) {
-    return {ColourByte(r, kFullColour.r), ColourByte(g, kFullColour.g), ColourByte(b, kFullColour.b),
-            ColourByte(a, kFullColour.a)};
+constexpr QGM_Colour MakeColour(float r, float g, float b, float a = 1, QGM_Colour full = kFullColour) {
+    return {ColourByte(r, full.r), ColourByte(g, full.g), ColourByte(b, full.b), ColourByte(a, full.a)};
 }

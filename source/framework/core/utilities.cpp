@@ -147,10 +147,11 @@ float utilVectorXZSquaredDistance(const float* a, const float* b) {
     return x * x + z * z;
 }
 
-_TBTexture* utilTextureInAHurry(const char* name) {
+_TBTexture* utilTextureInAHurry(NameCRC name) {
     return static_cast<_TBTexture*>(
-        bkFindResourceByCRC(BRES_TEXTURE, bkStringCRC(name), bNULLPackageId, kDefaultResourceGroup, 0));
+        bkFindResourceByCRC(BRES_TEXTURE, name, bNULLPackageId, kDefaultResourceGroup, 0));
 }
+_TBTexture* utilTextureInAHurry(const char* name) { return utilTextureInAHurry(bkStringCRC(name)); }
 
 // ---- Debug drawing
 

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "bKernel/crc.h"
+
 struct _TBActorNodeInstance;
 struct _TBTexture;
 
@@ -34,7 +36,8 @@ void utilVectorSetAndNorm(float* v, float x, float y, float z, float w);
 float utilVectorXZDistance(const float* a, const float* b);
 float utilVectorXZSquaredDistance(const float* a, const float* b);
 
-_TBTexture* utilTextureInAHurry(const char* name);  // from any package
+_TBTexture* utilTextureInAHurry(NameCRC name);  // from any package
+_TBTexture* utilTextureInAHurry(const char* name);
 
 // For debugging.
 void debugLine3D(const float* a, const float* b, int red, int green, int blue);

@@ -35,8 +35,7 @@ void QGM_FxCoronaSpriteSystem::Draw() {
         const float size = Number(first) * scale, along = 1 + Number(first + 1);
         const float alpha = Number(first + 2) * bright * 255 / kFullColour.a;
         bdSetTexture(0, texture);
-        DrawScreenQuad(x * along - size, y * along + size, x * along + size, y * along - size, 1,
-                       MakeColour(Number(2), Number(3), Number(4), alpha));
+        DrawScreenQuad(x * along - size, y * along + size, x * along + size, y * along - size, 1, Colour(2, alpha));
     }
 }
 

@@ -15,8 +15,7 @@ namespace {
 constexpr int kMostCells = 64;  // across and down
 
 constexpr QGM_Colour Grey(float brightness, float alpha = 1) {
-    const uint8_t shade = ColourByte(brightness, 127);
-    return {shade, shade, shade, ColourByte(alpha, kFullColour.a)};
+    return MakeColour(brightness, brightness, brightness, alpha, kEvenColour);
 }
 
 // Copies blended over each other with these alphas all count the same, whatever lay on the screen before.
@@ -25,18 +24,11 @@ constexpr float AverageAlpha(int copy) { return 1 / float(copy + 1); }
 // The captured picture, or plain grey. Where a shifted copy ends, its last pixels go on.
 void DrawFullScreenPoly(EBBlendMode mode, QGM_Colour colour, float xOffset, float yOffset, int picture) {
     const float width = float(g_displaySettings.m_width), height = float(g_displaySettings.m_height);
-    const auto [r, g, b, a] = colour;
     _TBPrimVertex corners[4];
     for (int i = 0; i < 4; ++i) {
-        const int right = i >> 1, bottom = i & 1;
-        corners[i] = {.x = (float(right) - 0.5f) * width,
-                      .y = (0.5f - float(bottom)) * height,
-                      .r = r,
-                      .g = g,
-                      .b = b,
-                      .a = a,
-                      .u = float(right) - xOffset / width,
-                      .v = float(bottom) + yOffset / height};
+        const float right = float(i >> 1), bottom = float(i & 1);
+        corners[i] = fxVertex((right - 0.5f) * width, (0.5f - bottom) * height, 0, colour, right - xOffset / width,
+                              bottom + yOffset / height);
     }
     if (picture)
         g_screenFx->SetAsTexture();
@@ -126,10 +118,9 @@ QGM_FxScreenGrid::QGM_FxScreenGrid(QGM_FxStart& start, int durationParameter, in
 
 template <class Move>
 void QGM_FxScreenGrid::DrawGrid(Move move) const {
-    const int colour = m_colourParameter;
     const QGM_FxScreenStates states(0);
     const QGM_ScreenSpace space;
-    fxDrawScreenGrid(m_columns, m_rows, MakeColour(Number(colour), Number(colour + 1), Number(colour + 2)), move);
+    fxDrawScreenGrid(m_columns, m_rows, Colour(m_colourParameter), move);
 }
 
 // The wave shifts the picture along the way from the centre, but never across it.

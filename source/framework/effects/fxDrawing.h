@@ -5,6 +5,7 @@
 
 #include "bDisplay/primitive.h"
 #include "bDisplay/sprite.h"
+#include "bDisplay/texture.h"
 #include "bMaths/vector.h"
 #include "core/renderStates.h"
 #include "core/screenSpace.h"
@@ -50,6 +51,19 @@ inline void fxDrawGlow(const float* position, float size, _TBTexture* texture, Q
     float nearer[4] = {position[0], position[1], position[2], 1};
     size *= fxBringForward(nearer, size);
     bdDrawFlatSprite(nearer, size, size, 0, texture, 0, 0, colour.r, colour.g, colour.b, colour.a, nullptr, 0);
+}
+
+constexpr _TBPrimVertex fxVertex(float x, float y, float z, QGM_Colour colour, float u, float v) {
+    return {.x = x, .y = y, .z = z, .r = colour.r, .g = colour.g, .b = colour.b, .a = colour.a, .u = u, .v = v};
+}
+
+// The whole screen, from one colour at the top to another at the bottom.
+inline void fxDrawScreenGradient(QGM_Colour top, QGM_Colour bottom) {
+    const float x = float(g_displaySettings.m_width) / 2, y = float(g_displaySettings.m_height) / 2;
+    const _TBPrimVertex corners[] = {fxVertex(-x, y, 0, top, 0, 0), fxVertex(-x, -y, 0, bottom, 0, 1),
+                                     fxVertex(x, y, 0, top, 1, 0), fxVertex(x, -y, 0, bottom, 1, 1)};
+    bdSetTexture(0, nullptr);
+    bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
 }
 
 // Collects quads (four corners, in strip order), triangles or points and draws them together, with the texture,
@@ -107,14 +121,7 @@ void fxDrawScreenGrid(int columns, int rows, QGM_Colour colour, Move move) {
     const float width = float(g_displaySettings.m_width), height = float(g_displaySettings.m_height);
     const auto point = [&](int column, int row) {
         const float u = float(column) / float(columns), v = float(row) / float(rows);
-        _TBPrimVertex vertex = {.x = (u - 0.5f) * width,
-                                .y = (0.5f - v) * height,
-                                .r = colour.r,
-                                .g = colour.g,
-                                .b = colour.b,
-                                .a = colour.a,
-                                .u = u,
-                                .v = v};
+        _TBPrimVertex vertex = fxVertex((u - 0.5f) * width, (0.5f - v) * height, 0, colour, u, v);
         move(vertex);
         return vertex;
     };

@@ -50,8 +50,7 @@ void QGM_FxElectric::Draw() {
     DrawStrips(m_glowTexture, m_glow);
     DrawStrips(m_coreTexture, m_core);
 
-    fxDrawGlow(place->position, Number(15) * kFxUnit * Number(12), m_centreTexture,
-               MakeColour(Number(8), Number(9), Number(10), Number(7)));
+    fxDrawGlow(place->position, Number(15) * kFxUnit * Number(12), m_centreTexture, Colour(8, Number(7)));
 }
 
 // A tendril runs up the y axis from 0 to 1 before it is turned and scaled.

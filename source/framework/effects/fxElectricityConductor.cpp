@@ -124,7 +124,7 @@ void QGM_FxElectricityConductor::Draw() {
     bdPopProjectionMode();
 
     fxDrawGlow(place->position, Number(7) * Number(37) * m_scale * kFxUnit, m_glowTexture,
-               MakeColour(Number(28), Number(29), Number(30), Number(31) * m_fade));
+               Colour(28, Number(31) * m_fade));
 }
 
 QGM_FxElectricityConductor::Look QGM_FxElectricityConductor::LookOf(int part) const {

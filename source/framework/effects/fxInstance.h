@@ -53,6 +53,10 @@ class QGM_FxInstance : public QGM_Object {
     int Integer(int parameter) const { return m_definition->Integer(parameter); }
     int Count(int parameter, int least, int most) const { return m_definition->Count(parameter, least, most); }
     NameCRC Name(int parameter) const { return m_definition->Name(parameter); }
+    // Red, green and blue from there on.
+    QGM_Colour Colour(int parameter, float alpha = 1, QGM_Colour full = kFullColour) const {
+        return MakeColour(Number(parameter), Number(parameter + 1), Number(parameter + 2), alpha, full);
+    }
     EBBlendMode BlendMode(int parameter) const;  // 1 subtracts, 2 blends by alpha, others add
 
     QGM_FxManager* const m_manager;

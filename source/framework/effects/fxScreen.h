@@ -13,3 +13,13 @@ class QGM_FxScreenFlash : public QGM_FxInstance {
   private:
     float m_elapsed = 0;
 };
+
+// SCREENOVERLAY: a picture somewhere on the screen, or over all of it.
+class QGM_FxScreenOverlay : public QGM_FxInstance {
+  public:
+    explicit QGM_FxScreenOverlay(QGM_FxStart& start) : QGM_FxInstance(start), m_texture(Name(0)) {}
+    void Draw() override;
+
+  private:
+    QGM_FxTexture m_texture;
+};

@@ -1,5 +1,7 @@
 #include "effects/fxTypes.h"
 
+#include "effects/fxBackdrops.h"
+#include "effects/fxCameraBackdrops.h"
 #include "effects/fxCorona.h"
 #include "effects/fxDistortions.h"
 #include "effects/fxElectric.h"
@@ -25,10 +27,10 @@ constexpr QGM_EFxPass kCapture = QGM_FXPASS_CAPTURE, kFront = QGM_FXPASS_FOREGRO
 // clang-format off
 const QGM_FxType g_fxTypes[] = {
     // word, name, upper-case name, pass, exclusive, placed, make
-    {"GRADIENT", "Gradient", "GRADIENT", kBack, true, false, nullptr},
-    {"SWIRL", "Swirl", "SWIRL", kBack, true, false, nullptr},
-    {"STREAKS", "Streaks", "STREAKS", kBack, true, false, nullptr},
-    {"TUNNEL", "Tunnel", "TUNNEL", kBack, true, false, nullptr},
+    {"GRADIENT", "Gradient", "GRADIENT", kBack, true, false, Make<QGM_FxBackdrop>},
+    {"SWIRL", "Swirl", "SWIRL", kBack, true, false, Make<QGM_FxBackdropSwirl>},
+    {"STREAKS", "Streaks", "STREAKS", kBack, true, false, Make<QGM_FxBackdropStreaks>},
+    {"TUNNEL", "Tunnel", "TUNNEL", kBack, true, false, Make<QGM_FxTunnel>},
     {"WATER", "Water", "WATER", kFront, false, true, nullptr},
     {"SMOKE", "Smoke", "SMOKE", kFront, false, true, Make<QGM_FxSmokeSpriteSystem>},
     {"MODEL", "Model", "MODEL", kBack, false, false, nullptr},
@@ -41,12 +43,12 @@ const QGM_FxType g_fxTypes[] = {
     {"SPARKLE", "Sparkle", "SPARKLE", kFront, false, true, Make<QGM_FxSparkle>},
     {"CORONA", "Corona", "CORONA", kFront, false, true, Make<QGM_FxCoronaSpriteSystem>},
     {"SPRAY", "Spray", "SPRAY", kFront, false, true, Make<QGM_FxSpray>},
-    {"BANZAI", "Banzai", "BANZAI", kBack, true, false, nullptr},
+    {"BANZAI", "Banzai", "BANZAI", kBack, true, false, Make<QGM_FxBackdropBanzai>},
     {"SCREENFLASH", "Screenflash", "SCREENFLASH", kFront, false, false, Make<QGM_FxScreenFlash>},
-    {"SCREENOVERLAY", "ScreenOverlay", "SCREENOVERLAY", kFront, false, true, nullptr},
+    {"SCREENOVERLAY", "ScreenOverlay", "SCREENOVERLAY", kFront, false, true, Make<QGM_FxScreenOverlay>},
     {"IMPACT", "Impact", "IMPACT", kFront, false, true, Make<QGM_FxImpactSystem>},
     {"LIGHTSOURCE", "Lightsource", "LIGHTSOURCE", kFront, false, true, nullptr},
-    {"SKY", "Sky", "SKY", kBack, false, false, nullptr},
+    {"SKY", "Sky", "SKY", kBack, false, false, Make<QGM_FxSky>},
     {"GEOPSHERE", "Geosphere", "GEOSPHERE", kFront, false, true, nullptr},
     {"JET", "Jet", "JET", kFront, false, true, Make<QGM_FxJet>},
     {"RIBBON", "Ribbon", "RIBBON", kFront, false, true, nullptr},

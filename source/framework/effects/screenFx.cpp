@@ -12,7 +12,7 @@
 namespace {
 
 constexpr uint32_t kTargetFlags = BTARGET_OWNBITS | BTARGET_NOFILTER;
-constexpr QGM_Colour kBlack = {0, 0, 0, 128}, kAsItIs = {127, 127, 127, 128};
+constexpr QGM_Colour kBlack = {0, 0, 0, 128};
 
 // Adds nothing to the colours, but gives the whole picture one alpha.
 void DrawAlphaPolyToClearScreen() {
@@ -62,5 +62,5 @@ void QGM_ScreenFx::DefaultDraw() {
                              {BRENDERSTATE_DEPTHWRITE, 0},
                              {BRENDERSTATE_WRAP, BWRAP_CLAMP}});
     QGM_ScreenSpace space;
-    DrawWholeScreen(0, kAsItIs);
+    DrawWholeScreen(0, kEvenColour);
 }
