@@ -103,7 +103,7 @@ void QGM_Battle::CreatePanels() {
 
     QGM_OverlayManager* manager = m_overlayManager.get();
     for (int side : {0, 1})
-        m_playerPanels[side] = std::make_unique<QGM_BattleDisplayPlayerPanel>(-256.0f, 0.0f, side, manager, this);
+        m_playerPanels[side] = std::make_unique<QGM_BattleDisplayPlayerPanel>(-256.0f, side, manager, this);
     m_attackResult = std::make_unique<QGM_BattleDisplayAttackResult>(this);
     m_results = std::make_unique<QGM_BattleDisplayResults>(manager, this);
     m_cardAction = std::make_unique<QGM_BattleDisplayWildCardAction>(this);
@@ -124,7 +124,7 @@ void QGM_Battle::CreateDemoSet() {
         m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Demo Mode", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
     auto* text = set->AddOverlay(new QGM_StringOverlay(0, -110, g_strings->String("STR_DEMOMODE"), g_font, 1, 1, 1,
                                                        1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
-    text->AlterTo(QGM_INFO_COLOUR, 0.6f, 0.6f, 0.6f, 0.9f, 0.4f, 0, 0, QGM_TASK_LOOP | QGM_TASK_PINGPONG);
+    text->AlterTo(QGM_INFO_COLOUR, 0.6f, 0.6f, 0.6f, 0.9f, 0.4f, 0, 0, QGM_TASK_PINGPONG);
     auto* logo = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga");
     set->AddOverlay(new QGM_TextureOverlay(170, 140, 180, 90, logo, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
 }

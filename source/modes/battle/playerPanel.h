@@ -5,6 +5,9 @@
 
 class QGM_Battle;
 class QGM_OverlayManager;
+class QGM_OverlaySet;
+class QGM_StringOverlay;
+class QGM_TextureOverlay;
 
 enum QGM_EPlayerPanelMode {
     QGM_PANEL_FACE,
@@ -16,11 +19,33 @@ enum QGM_EPlayerPanelMode {
     QGM_PANEL_BONUS
 };
 
-// Stands in until there are panels.
 class QGM_BattleDisplayPlayerPanel : public QGM_Object {
   public:
-    QGM_BattleDisplayPlayerPanel(float /*x*/, float /*y*/, int /*side*/, QGM_OverlayManager*, QGM_Battle*) {}
+    QGM_BattleDisplayPlayerPanel(float x, int side, QGM_OverlayManager* manager, QGM_Battle* battle);
 
-    void Show(QGM_EPlayerPanelMode) {}
-    void Hide() {}
+    void Show(QGM_EPlayerPanelMode mode);
+    void Hide();
+
+    // The team display fills the bars by their scale along x.
+    QGM_TextureOverlay* m_attackFill;
+    QGM_TextureOverlay* m_cardFill;
+    int m_charging = 0;  // while it does
+
+  private:
+    enum Part { FACE, ATTACKBAR, CARDBAR, WINNERBAR, PARTS };
+
+    void MakeFace(float x, float y);
+    void MakeBars(float x, float y);
+    void Slide(Part part, bool in);
+    void ShowBonusText(const char* key);
+
+    QGM_Battle* m_battle;
+    int m_side;
+    bool m_shown = false;
+    QGM_OverlaySet* m_sets[PARTS];
+    QGM_TextureOverlay* m_portrait;
+    QGM_TextureOverlay* m_newCard;
+    QGM_StringOverlay* m_name;
+    QGM_StringOverlay* m_attackText;
+    QGM_StringOverlay* m_cardText;
 };
