@@ -229,10 +229,37 @@ namespace {
 
 struct WalkingCard {
     fs::path drawer;
-    std::unique_ptr<QGM_GameSaveData> held;  // before the walk
-    int saves = 0;                           // to it, in this walk
-    bool emptied = false;                    // by the player's own yes
+    std::unique_ptr<QGM_GameSaveData> held = nullptr;  // before the walk
+    int saves = 0;                                     // to it, in this walk
+    bool emptied = false;                              // by the player's own yes
 };
+
+void MakeBlank(const fs::path& card) {
+    fs::resize_file(card, 0);
+    fs::resize_file(card, kBlankCard);
+}
+
+// One byte of the saved game, if there is one.
+void Damage(const fs::path& card) {
+    std::fstream file(card, std::ios::in | std::ios::out | std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    const size_t game = bytes.find("Garno Vantle\n");
+    if (game != bytes.npos) file.seekp(std::streamoff(game) + 6000).put(char(~bytes[game + 6000]));
+}
+
+// A save changes one place at most, and a game only into the one that was played.
+void ExpectKept(const WalkingCard& card, const QGM_GameSaveData& holds, QGM_ELoadSaveType type, uint32_t played) {
+    int games = 0, tournaments = 0;
+    for (int i = 0; i < kSaveSlots; ++i) {
+        if (holds.m_slots[i].m_flags != card.held->m_slots[i].m_flags) {
+            ++games;
+            EXPECT_EQ(holds.m_slots[i].m_flags, played);
+        }
+        tournaments += holds.m_tournaments[i].m_settingUp != card.held->m_tournaments[i].m_settingUp;
+    }
+    EXPECT_LE(games, type == QGM_SAVE_STORY ? card.saves : 0);
+    EXPECT_LE(tournaments, type == QGM_SAVE_TOURNAMENT ? card.saves : 0);
+}
 
 }  // namespace
 
@@ -241,25 +268,26 @@ TEST_F(LoadSave, RandomPlayersLoseNoGame) {
     std::mt19937 random(13);
     StartWithCards();
     std::vector<WalkingCard> cards;
-    for (int i = 0; i < 5; ++i) cards.push_back({m_cards / ("drawer" + std::to_string(i)), nullptr});
-    for (WalkingCard& card : cards) {
-        const auto number = uint32_t(&card - cards.data());
+    for (uint32_t number = 1; number <= 5; ++number) {
         QGM_GameSaveData record;
-        record.m_saveID = number + 1;
+        record.m_saveID = number;
         for (QGM_GameSlotData& game : record.m_slots)
             if (random() % 3) Mark(game, random());
         for (QGM_TournamentData& tournament : record.m_tournaments) tournament.m_settingUp = int(random() % 2);
         PutOnCard(record);
-        fs::copy_file(m_card, card.drawer);
+        cards.push_back(
+            {m_cards / ("drawer" + std::to_string(number)), std::make_unique<QGM_GameSaveData>(record)});
+        fs::copy_file(m_card, cards.back().drawer);
     }
-    fs::resize_file(cards[3].drawer, 0);
-    fs::resize_file(cards[3].drawer, kBlankCard);
-    std::fstream(cards[4].drawer, std::ios::in | std::ios::out | std::ios::binary).seekp(8192 * 6 + 3000)
-        << "damage";
     TakeOut(m_cards / "spare");
 
     for (int walk = 0; walk < kWalks; ++walk) {
         SCOPED_TRACE(walk);
+        if (random() % 2) {
+            WalkingCard& spoilt = cards[random() % cards.size()];
+            random() % 2 ? MakeBlank(spoilt.drawer) : Damage(spoilt.drawer);
+            spoilt.held = nullptr;
+        }
         WalkingCard* inSlot = nullptr;
         const auto moveCard = [&] {
             if (inSlot) TakeOut(inSlot->drawer);
@@ -303,23 +331,14 @@ TEST_F(LoadSave, RandomPlayersLoseNoGame) {
         for (WalkingCard& card : cards) {
             SCOPED_TRACE(&card - cards.data());
             PutIn(card.drawer);
-            const auto holds = Card();
+            auto holds = Card();
             TakeOut(card.drawer);
             EXPECT_TRUE(!holds || identities.insert(holds->m_saveID).second) << "two cards are the same";
             if (card.held && !card.emptied) {
                 ASSERT_TRUE(holds);
-                int games = 0, tournaments = 0;
-                for (int i = 0; i < kSaveSlots; ++i) {
-                    if (holds->m_slots[i].m_flags != card.held->m_slots[i].m_flags) {
-                        ++games;
-                        EXPECT_EQ(holds->m_slots[i].m_flags, number);
-                    }
-                    tournaments += holds->m_tournaments[i].m_settingUp != card.held->m_tournaments[i].m_settingUp;
-                }
-                EXPECT_LE(games, type == QGM_SAVE_STORY ? card.saves : 0);
-                EXPECT_LE(tournaments, type == QGM_SAVE_TOURNAMENT ? card.saves : 0);
+                ExpectKept(card, *holds, type, number);
             }
-            card = {card.drawer, holds ? std::make_unique<QGM_GameSaveData>(*holds) : nullptr};
+            card = {card.drawer, std::move(holds)};
         }
     }
 }
