@@ -23,7 +23,8 @@
 
 namespace {
 
-constexpr float kFadeSeconds = 0.2f, kListFadeSeconds = 0.3f;
+constexpr float kFadeSeconds = 0.2f;
+constexpr float kChangeSeconds = 0.12f;  // from one box to the other
 constexpr float kLeaveSeconds = 0.4f, kLoadedSeconds = 1.5f;
 constexpr float kIconScale = 1.7f, kIconAlpha = 0.2f;
 constexpr int kAlpha = 3;
@@ -146,7 +147,12 @@ void QGM_LoadSaveGameState::Ask(const char* line1, const char* line2) {
     m_questionLines[1]->SetString(line2 ? g_strings->String(line2) : nullptr);
     m_questionLines[1]->SetInfoIdx(QGM_INFO_POSITION, 1, -40);
     m_questionSet->AlphaFade(1, kFadeSeconds, 0);
-    m_backgroundSet->AlphaFade(1, kFadeSeconds, 0);
+    ShowBackground();
+}
+
+// After the list, which goes first.
+void QGM_LoadSaveGameState::ShowBackground() {
+    m_backgroundSet->AlphaFade(1, kChangeSeconds, m_backgroundSet->IsVisible() ? 0 : kChangeSeconds);
 }
 
 void QGM_LoadSaveGameState::HideQuestion() { m_questionSet->AlphaFade(0, kFadeSeconds, 0); }
@@ -178,7 +184,7 @@ void QGM_LoadSaveGameState::HandleStageConfirm() {
 // ---- Reading the card
 
 void QGM_LoadSaveGameState::GetInfo() {
-    m_backgroundSet->AlphaFade(1, kFadeSeconds, 0);
+    ShowBackground();
     m_cardRecord = {};
     m_control.StartProcess(QGM_READ_CARD, &m_cardRecord, m_type);
 }
@@ -223,14 +229,11 @@ void QGM_LoadSaveGameState::HandleStageConfirmNewCard() {
 void QGM_LoadSaveGameState::ShowSlots() {
     g_gameSave.CopyFrom(m_cardRecord, kKeptParts);
     m_slot = m_slotDisplay.ShowSlot(-1);
-    m_slotDisplay.FadeOn(kListFadeSeconds);
-    m_backgroundSet->AlphaFade(0, kFadeSeconds, 0);
+    m_slotDisplay.FadeOn(kChangeSeconds, kChangeSeconds);
+    m_backgroundSet->AlphaFade(0, kChangeSeconds, 0);
 }
 
-void QGM_LoadSaveGameState::HideSlots() {
-    m_slotDisplay.FadeOff(kListFadeSeconds);
-    m_backgroundSet->AlphaFade(1, kListFadeSeconds, 0.1f);
-}
+void QGM_LoadSaveGameState::HideSlots() { m_slotDisplay.FadeOff(kChangeSeconds); }
 
 void QGM_LoadSaveGameState::HandleStageGetSlot() {
     if (HasCardChanged()) return;
@@ -260,7 +263,7 @@ void QGM_LoadSaveGameState::HandleStageConfirmSlot() {
 // ---- The operation itself
 
 void QGM_LoadSaveGameState::DoOption() {
-    m_backgroundSet->AlphaFade(1, kFadeSeconds, 0);
+    ShowBackground();
     QGM_GameSaveData* record = &g_gameSave;
     switch (m_type) {
         case QGM_LOAD_GLOBAL:

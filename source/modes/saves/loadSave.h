@@ -25,6 +25,7 @@ class QGM_LoadSaveGameState : public QGM_ResourceGameState {
     void AddQuestion();
     void AddBackground();
     void Ask(const char* line1, const char* line2 = nullptr);
+    void ShowBackground();
     void HideQuestion();
     bool IsAnswered(int button);
 

@@ -139,10 +139,10 @@ void QGM_SaveSlotDisplay::AddTexts() {
         new QGM_TextureOverlay(-133, 20, 128, 128, nullptr, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
 }
 
-void QGM_SaveSlotDisplay::Fade(float target, float seconds) {
-    m_mainSet->AlphaFade(target, seconds, 0);
+void QGM_SaveSlotDisplay::Fade(float target, float seconds, float delay) {
+    m_mainSet->AlphaFade(target, seconds, delay);
     for (const auto& tabs : m_tabSets)
-        for (QGM_OverlaySet* tab : tabs) tab->AlphaFade(target, seconds, 0);
+        for (QGM_OverlaySet* tab : tabs) tab->AlphaFade(target, seconds, delay);
 }
 
 // ---- A slot

@@ -16,8 +16,8 @@ class QGM_SaveSlotDisplay : public QGM_Object {
     QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_GameSaveData* record, QGM_ELoadSaveType type);
 
     int ShowSlot(int slot);  // -1: the one saved last, or the first when all are empty; returns which
-    void FadeOn(float seconds) { Fade(1, seconds); }
-    void FadeOff(float seconds) { Fade(0, seconds); }
+    void FadeOn(float seconds, float delay) { Fade(1, seconds, delay); }
+    void FadeOff(float seconds) { Fade(0, seconds, 0); }
 
   private:
     enum Line { PLACE, DATE, TIME, ENERGY, ROBOTS, ROUNDS, EMPTY, LINE_COUNT };
@@ -25,7 +25,7 @@ class QGM_SaveSlotDisplay : public QGM_Object {
 
     static QGM_OverlaySet* AddTab(QGM_OverlaySet* set, int slot, const _QGM_OverlayInfo& colour);
     void AddTexts();
-    void Fade(float target, float seconds);
+    void Fade(float target, float seconds, float delay);
 
     bool IsUsed(int slot) const;
     int FindNewest() const;
