@@ -110,6 +110,32 @@ TEST_F(GameSound, ALineOutlivesItsSpeaker) {
     EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(line); }));
 }
 
+TEST_F(GameSound, TheJawFollowsTheLine) {
+    constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED;
+    auto* speaker = g_resourceManager->AddResource(
+        new QGM_ActorResource(PackageCRC("robots\\garno"), "garno.obe", nullptr, kFlags));
+    g_packageManager->SetPackagePriority("robots\\garno", QGM_PRIORITY_NEEDED);
+    ASSERT_TRUE(RunUntil([&] { return speaker->m_loaded; }));
+    const _TBActorNodeInstance* const jaw = speaker->FindNode("jaw");
+    const auto turn = [&] { return -jaw->additional[1][2]; };
+    const auto isOpen = [&] { return turn() > 0.1f; };
+
+    const _TBAudioStream* line =
+        g_speechManager->PlaySpeechAndLipSync(bkStringCRC("hello.wav"), speaker, bkStringCRC("defaultlips"));
+    EXPECT_TRUE(RunUntil(isOpen, 30));
+    EXPECT_TRUE(RunUntil([&] { return !isOpen(); }, 60)) << "between two words";
+    EXPECT_TRUE(RunUntil(isOpen, 60));
+    g_speechManager->PauseSpeech();
+    const float paused = turn();
+    Frames(120);
+    EXPECT_EQ(turn(), paused);
+    g_speechManager->ResumeSpeech();
+    Frames(10);
+    EXPECT_NE(turn(), paused);
+    EXPECT_TRUE(RunUntil([&] { return g_speechManager->HasSpeechFinished(line); }));
+    EXPECT_EQ(turn(), 0);
+}
+
 TEST_F(GameSound, ALineGoesOnAfterADiscError) {
     const _TBAudioStream* line = g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
     Frames(20);

@@ -10,8 +10,10 @@
 
 #include "bActor/instance.h"
 #include "bActor/projector.h"
+#include "bSound/lipSync.h"
 #include "resources/animEvents.h"
 #include "resources/resource.h"
+#include "sound/lipSyncData.h"
 
 enum QGM_EActorFlag : uint32_t {
     QGM_ACTOR_ANIMATED = 0x1,  // counts when its package arrives
@@ -152,6 +154,7 @@ class QGM_ActorResource : public QGM_Resource {
     int m_loads = 0;  // so far: nodes that were found in an earlier one are gone
     _TBActorNodeInstance* m_rootNode = nullptr;
     _TBActorNodeInstance* m_cameraNode = nullptr;
+    _TBLipSyncController m_lipSyncControllers[kLipSyncNodes];  // for QGM_LipSyncData
     std::vector<std::array<float, 4>> m_collisionNodes;  // where the nodes are, with QGM_ACTOR_COLLISIONNODES
 
     std::unique_ptr<CBShadowProjector> m_shadowProjector;

@@ -1,15 +1,34 @@
-// How the mouth of an actor follows a spoken line. Without sets of parameters no mouth moves.
+// How the face of an actor follows a spoken line: a LIPSYNC definition of the effects' scripts says which nodes of
+// a character move, and how far.
 #pragma once
 
 #include "bKernel/crc.h"
 
+struct _TBActorNodeInstance;
 struct _TBLipSync;
+struct _TBLipSyncController;
 class QGM_ActorResource;
+
+constexpr int kLipSyncNodes = 8;
 
 class QGM_LipSyncData {
   public:
-    int SetupParms(NameCRC) { return 0; }  // 1 when there is such a set
-    void SetupActorForThis(QGM_ActorResource*, const _TBLipSync*) {}
-    void RemoveThisFromActor(QGM_ActorResource*) {}
-    void PauseThis(QGM_ActorResource*, int /*pause*/) {}
+    int SetupParms(NameCRC definition);  // 0 without such a definition: nothing moves then
+
+    // The actor's own controllers do the work, until the line is over at the latest.
+    void SetupActorForThis(QGM_ActorResource* actor, const _TBLipSync* lipSync) const;
+    void RemoveThisFromActor(QGM_ActorResource* actor) const;
+    void PauseThis(QGM_ActorResource* actor, int pause) const;
+
+  private:
+    struct Node {
+        NameCRC name{};
+        int isOn = 0;
+        float values[9] = {};  // as bsSetupLipSyncController takes them
+    };
+
+    template <class Action>
+    void ForEachNode(QGM_ActorResource* actor, Action action) const;
+
+    Node m_nodes[kLipSyncNodes];
 };
