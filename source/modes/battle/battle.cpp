@@ -115,7 +115,7 @@ void QGM_Battle::CreatePanels() {
         m_teamDisplays[0] = std::make_unique<QGM_BattleTeamDisplay>(manager, 0, 0, this, &m_teams[0]);
         m_teamDisplays[1] = std::make_unique<QGM_BattleTeamDisplay>(manager, padB, 1, this, &m_teams[1]);
     }
-    if (m_type == QGM_BATTLE_STORY) m_intro = std::make_unique<QGM_BattleDisplayIntro>(manager, m_textures.get());
+    if (m_type == QGM_BATTLE_STORY) m_intro = std::make_unique<QGM_BattleDisplayIntro>(manager, *m_textures);
     m_hud = std::make_unique<QGM_BattleHud>(manager, *m_textures);
 }
 
@@ -155,7 +155,7 @@ int QGM_Battle::Deactivate() {
 // ---- One picture
 
 void QGM_Battle::Update() {
-    if (GetSubState() < 0) Begin();
+    if (GetSubState() < 0) return Begin();
     if (!g_packageManager->FinishedLoadingNeeded()) return;
 
     // The press that closed the pause menu doesn't stop the wheel.

@@ -6,22 +6,35 @@
 class QGM_Battle;
 class QGM_BattleTextures;
 class QGM_OverlayManager;
+class QGM_OverlaySet;
+struct QGM_BattleStats;
 
-// Both stand in until there are pages.
 class QGM_BattleDisplayIntro : public QGM_Object {
   public:
-    QGM_BattleDisplayIntro(QGM_OverlayManager*, QGM_BattleTextures*) {}
+    QGM_BattleDisplayIntro(QGM_OverlayManager* manager,
+                           const QGM_BattleTextures& textures);  // of g_battleInfo's enemy
 
-    void Show() {}
-    void Hide() {}
+    void Show();
+    void Hide();
+
+  private:
+    QGM_OverlaySet* m_set;
 };
 
 class QGM_BattleDisplayResults : public QGM_Object {
   public:
-    QGM_BattleDisplayResults(QGM_OverlayManager*, QGM_Battle*) {}
+    QGM_BattleDisplayResults(QGM_OverlayManager* manager, QGM_Battle* battle);
 
-    void Show() {}
-    void Hide() {}
-    int Update() { return 1; }  // 1 when the player goes on
-    int IsActive() const { return 0; }
+    void Show();
+    void Hide();
+    int Update();  // 1 when the player goes on
+    int IsActive() const { return m_shown; }
+
+  private:
+    const QGM_BattleStats* FindWinner(int (*value)(const QGM_BattleStats&), int least) const;
+    void ShowRobot(int team, int slot);
+
+    QGM_Battle* m_battle;
+    QGM_OverlaySet* m_set;
+    bool m_shown = false;
 };
