@@ -143,6 +143,8 @@ void Lay(Solid& solid, float tile) {
 
 class ModelReader {
   public:
+    explicit ModelReader(bool alternative) : m_alternative(alternative) {}
+
     Model Read(const std::vector<TextLine>& lines) {
         ReadAll(lines, {});
         if (m_model.nodes.empty()) throw std::runtime_error("a model needs a node");
@@ -173,8 +175,8 @@ class ModelReader {
     void Read(const TextLine& line, const Space& outer) {
         const std::string& kind = line.words[0];
         if (kind == "colour") {
-            CheckWords(line, 3);
-            m_colours[line.words.at(1)] = ReadColour(line.words.at(2));
+            CheckWords(line, 4);
+            m_colours[line.words.at(1)] = ReadColour(line.words.at(m_alternative && line.words.size() > 3 ? 3 : 2));
             return;
         }
         if (kind == "place") {
@@ -322,6 +324,7 @@ class ModelReader {
         throw std::runtime_error("the twin of '" + name + "' needs a name: call one left and the other right");
     }
 
+    const bool m_alternative;
     Model m_model;
     std::map<std::string, const TextLine*> m_parts;
     std::map<std::string, Colour> m_colours;
@@ -330,9 +333,9 @@ class ModelReader {
 
 }  // namespace
 
-Model ReadModel(const std::filesystem::path& file) {
+Model ReadModel(const std::filesystem::path& file, bool alternative) {
     const std::vector<TextLine> lines = ReadModelText(file);
-    return ModelReader().Read(lines);
+    return ModelReader(alternative).Read(lines);
 }
 
 Placement InModel(const Model& model, int node) {

@@ -1,6 +1,7 @@
 // Models, written as text: modelText.h explains lines and options. They stand on y = 0 and face -z; +x is on their
 // left. A tile of the game's rooms is 250 wide. Sizes are whole ones, and turns are degrees (placement.h).
-//     colour NAME COLOUR            names a colour of picture.h, from here on
+//     colour NAME COLOUR [OTHER]    names a colour of picture.h, from here on; a model may come in other colours
+//     place NAME X,Y,Z              a name for at=
 //     part NAME                     what is indented below can be copied
 //     node NAME                     moves by itself, with all that is indented below
 //     camera NAME look=X,Y,Z        a node that looks at a point, over 75 degrees times its zoom=FACTOR
@@ -54,7 +55,7 @@ struct Model {
     std::vector<TextLine> animations;
 };
 
-Model ReadModel(const std::filesystem::path& file);
+Model ReadModel(const std::filesystem::path& file, bool alternative = false);  // in its other colours
 
 Placement InModel(const Model& model, int node);  // at rest
 

@@ -134,7 +134,10 @@ static void AddSkin(Model& model, ActorSource& actor) {
 }
 
 DiscData MakeActor(const DiscSource& source) {
-    Model model = ReadModel(source.File());
+    const bool alternative = source.words.size() > 1;
+    if (alternative && source.words[1] != "alt")
+        throw std::runtime_error("'" + source.words[1] + "' means nothing here");
+    Model model = ReadModel(source.File(), alternative);
     LightModel(model);
     ActorSource actor;
     for (const ModelNode& node : model.nodes) actor.nodes.push_back({.name = node.name, .parent = node.parent});

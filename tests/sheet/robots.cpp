@@ -38,7 +38,9 @@ class Scene : public QGM_ResourceGameState {
     }
 
     bool Show(const std::string& robot) {
-        const std::string package = "robots\\" + robot;
+        const auto known = std::ranges::find(g_robotNames, robot);
+        if (known == std::end(g_robotNames)) return false;
+        const std::string package = RobotPackageName(QGM_ERobot(known - g_robotNames), 0);
         if (m_robot) g_resourceManager->RemoveResource(m_robot);
         m_robot = g_resourceManager->AddResource(
             new QGM_ActorResource(bkStringCRC(package.c_str()), (robot + ".obe").c_str(), nullptr,
