@@ -37,7 +37,6 @@ constexpr float kRotateStartSeconds = 4;
 constexpr float kSlideSeconds = 0.25f;
 constexpr float kHintAlpha = 0.65f;
 
-
 // ---- Construction
 
 QGM_ModelView::QGM_ModelView(const char* name) : QGM_ResourceGameState(name), m_fxEditor(this, 0, 0) {
@@ -150,7 +149,8 @@ void QGM_ModelView::CreateHintSet() {
 
 // ---- Packages
 
-// The robots that the disc has: the others of the game are not asked for.
+// The robots that the disc has: the others of the game are not asked for, nor are noises and other colours, whose
+// packages have longer names.
 static std::vector<std::string> FindRobotPackages() {
     std::vector<NameCRC> onDisc;
     _TBPackageIndex* all = g_packageManager->m_allPackages;
@@ -159,8 +159,9 @@ static std::vector<std::string> FindRobotPackages() {
     for (int priority = 0; priority < QGM_PRIORITY_COUNT; priority++) {
         for (const QGM_Package& package : g_packageManager->GetPackages(QGM_EPakPriority(priority))) {
             const NameCRC file = bkStringCRC(bPackageFileName(package.GetName()).c_str());
-            if (package.m_name.starts_with("robots\\") && std::ranges::count(onDisc, file))
-                names.push_back(package.m_name);
+            const bool model =
+                package.m_name.starts_with("robots\\") && package.m_name.find('_') == std::string::npos;
+            if (model && std::ranges::count(onDisc, file)) names.push_back(package.m_name);
         }
     }
     return names;
