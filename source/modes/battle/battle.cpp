@@ -83,8 +83,8 @@ QGM_Battle::~QGM_Battle() {
 
 QGM_Battle::Banner QGM_Battle::MakeBanner(const char* name, float y, float scale) {
     QGM_OverlaySet* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
-    auto* text = set->AddOverlay(
-        new QGM_StringOverlay(-150, y, nullptr, g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
+    auto* text = set->AddOverlay(new QGM_StringOverlay(-240, y, nullptr, g_font, 1, 1, 1, 1,
+                                                       QGM_STYLE_BLENDED | QGM_STYLE_LEFT, QGM_TEXT_SHADOW));
     text->SetInfo(QGM_INFO_SCALE, scale, scale, 0, 0);
     return {set, text};
 }

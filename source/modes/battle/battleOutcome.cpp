@@ -232,6 +232,7 @@ void QGM_Battle::ShowStatistics() {
 void QGM_Battle::UpdateStatistics() {
     for (auto& display : m_teamDisplays) display->Update();
     if (m_teamDisplays[0]->IsActive() || m_teamDisplays[1]->IsActive()) return;
+    HidePlayerPanels();
     m_results->Show();
     if (!m_results->Update()) return;
     m_results->Hide();

@@ -73,6 +73,7 @@ constexpr Award battleAwards[] = {
     {[](const auto& stats) { return -stats.m_rounds; }, -5, "STR_AWARD_QUICKEST_EXIT"},
 };
 constexpr int kMostAwards = 4;  // that a robot's place has room for
+constexpr float kSmall = 0.8f;  // three robots stand side by side
 
 }  // namespace
 
@@ -114,7 +115,7 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
     int awards = 0;
     for (const Award& award : battleAwards) {
         if (awards == kMostAwards || FindWinner(award.value, award.least) != &stats) continue;
-        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), 1, 1, kUntinted, kFromLeft}, award.key);
+        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), kSmall, kSmall, kUntinted, kFromLeft}, award.key);
         ++awards;
     }
 
@@ -126,8 +127,8 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
                  {"STR_RESULTS_KNOCKDOWNS", "%d", stats.m_knockDowns}};
     float lineY = y + 50;
     for (const auto& [key, format, value] : lines) {
-        AddText(m_set, {x - 220, lineY, 1, 1, kUntinted, kFromLeft}, key);
-        SetNumber(AddText(m_set, {x - 110, lineY, 1, 1, kUntinted, kFromLeft}), format, value);
+        AddText(m_set, {x - 220, lineY, kSmall, kSmall, kUntinted, kFromLeft}, key);
+        SetNumber(AddText(m_set, {x - 110, lineY, kSmall, kSmall, kUntinted, kFromLeft}), format, value);
         lineY -= 24;
     }
 }
