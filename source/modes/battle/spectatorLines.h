@@ -1,0 +1,67 @@
+// What the commentators say.
+#pragma once
+
+#include "bKernel/crc.h"
+
+enum QGM_ECommentator {
+    QGM_COMMENTATOR_HALDEN,
+    QGM_COMMENTATOR_LORNA,
+    QGM_COMMENTATOR_VOSSA,
+    QGM_COMMENTATOR_COUNT
+};
+
+// Runs of five follow the types of robots, and those of BOSSES the robots that Vossa sends.
+enum QGM_EBattleLine {
+    QGM_LINE_INTRO,
+    QGM_LINE_INTRO_SHAPE,  // with one of Garno's shapes
+    QGM_LINE_INTRO_VOSSA,  // against Vossa
+    QGM_LINE_INTRO_VOSSA_SHAPE,
+    QGM_LINE_INTRO_BOSSES,
+    QGM_LINE_WHEEL_LOST = QGM_LINE_INTRO_BOSSES + 5,
+    QGM_LINE_WHEEL_LOST_VOSSA,
+    QGM_LINE_WHEEL_LOST_VOSSASPEAKS,
+    QGM_LINE_WHEEL_KEPT,
+    QGM_LINE_WHEEL_KEPT_VOSSA,
+    QGM_LINE_WHEEL_WON,
+    QGM_LINE_WHEEL_WON_VOSSA,
+    QGM_LINE_WHEEL_WON_VOSSASPEAKS,
+    QGM_LINE_WHEEL_MISSED,
+    QGM_LINE_WHEEL_MISSED_VOSSA,
+    QGM_LINE_CARD_PLAYED,
+    QGM_LINE_CARD_GAINED,
+    QGM_LINE_DOWN_BOSS,  // by type
+    QGM_LINE_DOWN_SECOND = QGM_LINE_DOWN_BOSS + 5,
+    QGM_LINE_DOWN,
+    QGM_LINE_DOWN_SHAPE,
+    QGM_LINE_HURT,
+    QGM_LINE_HURT_SHAPE,
+    QGM_LINE_HURT_DARNO,
+    QGM_LINE_HURT_BYDARNO,
+    QGM_LINE_STRONG,  // by type
+    QGM_LINE_WEAK = QGM_LINE_STRONG + 5,
+    QGM_LINE_HIT_SHAPE = QGM_LINE_WEAK + 5,
+    QGM_LINE_HIT_BOSSES,
+    QGM_LINE_HIT1 = QGM_LINE_HIT_BOSSES + 5,
+    QGM_LINE_HIT2,
+    QGM_LINE_HIT3,
+    QGM_LINE_HIT4,
+    QGM_LINE_HIT2_BOSS,
+    QGM_LINE_OWN_DOWN,
+    QGM_LINE_OWN_DOWN_SHAPE,
+    QGM_LINE_OWN_HIT,
+    QGM_LINE_OWN_HIT_AGAIN,
+    QGM_LINE_OWN_HIT_WEAKLY,
+    QGM_LINE_OWN_HURT,
+    QGM_LINE_OWN_HURT_SHAPE,
+    QGM_LINE_WIN,
+    QGM_LINE_WIN_SHAPE,
+    QGM_LINE_WIN_DARNO,
+    QGM_LINE_WIN_VASTOR,
+    QGM_LINE_WIN_BOSS,
+    QGM_LINE_LOSS,
+    QGM_LINE_LOSS_BOSSES,
+    QGM_LINE_COUNT = QGM_LINE_LOSS_BOSSES + 5
+};
+
+// The speech of that line, counted round; 0 when the commentator has none.
+NameCRC GetStringCRC(int line, QGM_ECommentator commentator, int counter);
