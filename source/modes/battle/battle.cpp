@@ -122,11 +122,12 @@ void QGM_Battle::CreatePanels() {
 void QGM_Battle::CreateDemoSet() {
     auto* set =
         m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Demo Mode", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    auto* text = set->AddOverlay(new QGM_StringOverlay(0, -110, g_strings->String("STR_DEMOMODE"), g_font, 1, 1, 1,
+    auto* text = set->AddOverlay(new QGM_StringOverlay(0, -190, g_strings->String("STR_DEMOMODE"), g_font, 1, 1, 1,
                                                        1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
+    text->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
     text->AlterTo(QGM_INFO_COLOUR, 0.6f, 0.6f, 0.6f, 0.9f, 0.4f, 0, 0, QGM_TASK_PINGPONG);
     auto* logo = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga");
-    set->AddOverlay(new QGM_TextureOverlay(170, 140, 180, 90, logo, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    set->AddOverlay(new QGM_TextureOverlay(160, 150, 180, 90, logo, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
 }
 
 // ---- Coming and going
