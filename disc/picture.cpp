@@ -122,6 +122,7 @@ static void DrawShape(Picture& picture, const PictureArea& area, const Layer& la
     const Place place = PlaceOf(layer, picture);
     const float extent = std::min(std::abs(place.halfWidth), std::abs(place.halfHeight));
     const float corner = extent * std::clamp(layer["corner"], 0.f, 0.95f);
+    const bool cuts = layer.colours.size() == 1 && layer.colours[0].a == 0;
     const float rim = layer.flat ? 0 : std::max(extent * layer["rim"], 0.75f);
     Outline outline = shape;
     float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
@@ -140,6 +141,10 @@ static void DrawShape(Picture& picture, const PictureArea& area, const Layer& la
             const float distance = Distance(outline, float(x) + 0.5f, float(y) + 0.5f) - corner;
             const float cover = std::clamp(0.5f - distance, 0.f, 1.f);
             if (cover == 0) continue;
+            if (cuts) {
+                picture.At(x, y).a *= 1 - cover * layer["alpha"];
+                continue;
+            }
             const float down = std::clamp((float(y) - top + corner) / (bottom - top + 2 * corner), 0.f, 1.f);
             Colour colour = ColourAt(layer, down);
             if (rim > 0)

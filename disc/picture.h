@@ -2,7 +2,7 @@
 // dark rim. A layer is
 //     WHAT:COLOUR[:COLOUR][:flat][:KEY=NUMBER...]
 // A word WHAT is a symbol (outline.cpp), "text=Some_words" or a pattern (picture.cpp). With two colours the first
-// is on top and the second below; palette.h explains them.
+// is on top and the second below; palette.h explains them. A shape of the colour clear is a hole in those before it.
 //     x, y          centre, from -1 to 1 over the picture
 //     size, w, h    half extent, and its stretch across and down
 //     turn          clockwise, in degrees

@@ -16,6 +16,7 @@ enum QGM_EBattleTexture {
     QGM_BT_TYPES = 15,
     QGM_BT_CLASHES = 20,
     QGM_BT_CARDS = 23,
+    QGM_BT_NOCARD = 30,  // two pieces, one above the other
     QGM_BT_CARDSHADOW = 32,
     QGM_BT_POINTER = 34,
     QGM_BT_BORDER = 35,  // nine pieces, row by row
@@ -25,13 +26,25 @@ enum QGM_EBattleTexture {
     QGM_BT_STREAKS = 54,  // for each streak one in blue and one in orange
     QGM_BT_BATTERY = 60,  // left, middle, right
     QGM_BT_FACES = 63,
-    QGM_BT_BANNER = 87,  // four pieces in blue, then four in orange
+    QGM_BT_BANNER = 87,      // four pieces of the lower half, then four of the upper one
+    QGM_BT_ROBOTCARD = 113,  // two pieces, one above the other
+    QGM_BT_DOORS = 115,      // two pieces for each: three blue doors, then three orange ones
+    QGM_BT_BONUSFRAME = 127,
+    QGM_BT_DOORSHADOW = 136,   // two pieces
+    QGM_BT_FRAMES = 138,       // eight pieces in blue, then eight in orange
+    QGM_BT_STATIC = 154,       // two
+    QGM_BT_FRAMESHADOW = 156,  // two pieces at the top, two from 159 on at the bottom
     QGM_BT_SELECTDISPLAY = 178,
     QGM_BT_STANCEICONS = 199,
+    QGM_BT_GRIDS = 202,             // blue and orange, like the next one
+    QGM_BT_COLUMNS = 204,           // lines between them
+    QGM_BT_STATSTITLE = 206,        // four pieces
+    QGM_BT_STATSTITLESHADOW = 210,  // the same
     QGM_BT_VERSUS = 219,
     QGM_BT_SCREENTEXT = 243,
     QGM_BT_SCREENCIRCLE = 244,
     QGM_BT_SPINNERS = 245,  // three
+    QGM_BT_WHEELSHADOW = 248,
     QGM_BT_COUNT = 249
 };
 

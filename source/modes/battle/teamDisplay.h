@@ -1,35 +1,138 @@
-// The pages on which a team chooses robot, stance and card for a round, and its statistics at the end.
+// The pages on which a team chooses robot, stance and card for a round, and its statistics at the end. The first
+// team has the upper half of the screen. Holding R explains a page.
 #pragma once
 
+#include "backgroundPanel.h"
 #include "battleTeam.h"
+#include "typeHelp.h"
 
 class QGM_Battle;
-class QGM_OverlayManager;
+class QGM_Overlay;
+class QGM_RobotPanelOverlay;
+class QGM_SfxResource;
+class QGM_StringOverlay;
+class QGM_TextureOverlay;
 
-// Stands in until there are pages: the first robot that can attacks with all its force.
 class QGM_BattleTeamDisplay : public QGM_Object {
   public:
-    // pad -1: the computer chooses, and the display follows it.
-    QGM_BattleTeamDisplay(QGM_OverlayManager*, int /*pad*/, int /*side*/, QGM_Battle*, QGM_BattleTeam* team)
-        : m_team(team) {}
+    // pad -1: the computer chooses, and the display only follows the other one.
+    QGM_BattleTeamDisplay(QGM_OverlayManager* manager, int pad, int side, QGM_Battle* battle, QGM_BattleTeam* team);
 
-    void Show(int active, int statistics) { m_choosing = active && !statistics; }
-    void Hide() { m_choosing = false; }
-    int Update() {  // 1 in the frame in which the choice is made
-        if (!m_choosing) return 0;
-        for (m_robot = 0; m_robot < kTeamSize - 1 && m_team->m_robots[m_robot].health <= 0;) ++m_robot;
-        m_choosing = false;
-        return 1;
-    }
-    int IsActive() const { return m_choosing; }
-    int IsShuttingDown() const { return 0; }
-    void ForceShutdown() { m_choosing = false; }
+    void Show(int active, int statistics);
+    void Hide();
+    int Update();  // 1 in the frame in which the choice is made
+    int IsActive() const { return GetPage() > HIDDEN && GetPage() < READY; }
+    int IsShuttingDown() const { return GetPage() == CLOSING; }
+    void ForceShutdown() { m_pages.Begin(CLOSING); }
 
     int m_robot = 0;
     int m_stance = QGM_STANCE_AGGRESSIVE;
     int m_card = -1;  // the place of the robot that brought it, or none
 
   private:
+    enum Page { HIDDEN, SLIDEIN, TURNING, ROBOTS, STANCES, CARDS, STATISTICS, CLOSING, OPENING, READY };
+
+    static std::span<const QGM_StepRow<QGM_BattleTeamDisplay>> Pages();
+
+    // What it is made of, in teamDisplayParts.cpp. What is made first lies on top.
+    struct CardSlot {
+        QGM_TextureOverlay* picture;
+        QGM_TextureOverlay* glyph;
+        QGM_StringOverlay* name;
+    };
+    struct StatsColumn {
+        QGM_TextureOverlay* robot;
+        QGM_StringOverlay* values[3];
+    };
+    QGM_OverlaySet* AddSet(const char* name) const;
+    void MakeStatistics();
+    void MakeCardList();
+    void MakeReady();
+    void MakeHelp();
+    void MakeHud();
+    void MakeStances();
+    void MakeRobots();
+    void MakeNoCard();
+    void MakeChoice(QGM_OverlaySet* set, int door, const char* name, const std::array<float, 4>& colour,
+                    int texture) const;
+    void ShowStreak();
+    void FillCardList();
+    void FillStatistics();
+    void FillCardHelp();
+
+    // The pages, in order.
+    void AwaitLoading();
+    void BeginTurning();
+    void Turn();
+    void EndTurning();
+    void ShowRobots();
+    void ChooseRobot();
+    void ShowStances();
+    void ChooseStance();
+    void ShowCards();
+    void ChooseCard();
+    void LeaveCards();
+    void ShowStatistics();
+    void AwaitReader();
+    void LeaveStatistics();
+    void Close();
+    void AwaitOther();
+    void Open();
+    void AwaitOpen();
+
+    int GetPage() const { return m_pages.GetStep(); }
+    QGM_BattleTeamDisplay* GetOther() const;
+    void TurnTo(Page page);
+    void Follow(float seconds, Page next);  // the other team, which has so long for the page
+    bool IsReady() const;
+    bool IsPlayable(int slot) const;
+    bool CanPlayCard() const;
+    int DoorsOf(int page) const;
+    void OpenDoors();
+    void CloseDoors();
+    void SlideCardList(bool in);
+    void SetHelp(const char* left, const char* right) { m_background->SetHelp(left, right); }
+    void CheckHelp();
+    void TurnHelpPages();
+    void Charge(float attack, float seconds);
+    void ShowCharge();
+
+    QGM_Battle* m_battle;
     QGM_BattleTeam* m_team;
-    bool m_choosing = false;
+    QGM_OverlayManager* m_manager;
+    int m_pad;
+    int m_side;
+    float m_top;  // of its half of the screen, seen from that of the first team
+
+    QGM_Steps<QGM_BattleTeamDisplay> m_pages{this, Pages()};
+    Page m_nextPage = HIDDEN;
+    bool m_isPassive = false;
+    bool m_isStatistics = false;
+    bool m_isChosen = false;  // in this frame
+    bool m_isListIn = false;
+    bool m_isHelpShown = false;
+    int m_helpCard = 0;
+
+    QGM_OverlaySet* m_statsTitle = nullptr;  // the first team's
+    QGM_OverlaySet* m_statsSet;
+    QGM_OverlaySet* m_cardList;
+    QGM_OverlaySet* m_readySet;
+    QGM_OverlaySet* m_helpSets[3];  // for robots, stances and cards
+    QGM_OverlaySet* m_hud;
+    QGM_OverlaySet* m_choiceSets[3];  // the same
+
+    StatsColumn m_stats[kTeamSize];
+    CardSlot m_cardSlots[kTeamSize];
+    std::unique_ptr<QGM_BattleDisplayTypeHelp> m_typeHelp;
+    QGM_TextureOverlay* m_helpPicture;
+    QGM_StringOverlay* m_helpName;
+    QGM_StringOverlay* m_helpText;
+    QGM_StringOverlay* m_helpNumber;
+    QGM_TextureOverlay* m_glyphs[kTeamSize];  // the buttons of robots and stances
+    QGM_TextureOverlay* m_noCardGlyph;
+    QGM_StringOverlay* m_streakNumber;
+    QGM_TextureOverlay* m_streakIcon;
+    QGM_RobotPanelOverlay* m_robots[kTeamSize];
+    QGM_SfxResource* m_chargeSound;
+    std::unique_ptr<QGM_BattleDisplayBackgroundPanel> m_background;
 };
