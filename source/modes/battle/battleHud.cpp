@@ -28,14 +28,14 @@ struct Piece {
 };
 constexpr Piece kPieces[] = {
     // A banner along one edge: half a picture and its mirror image.
-    {-224, 192, 64, 32, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain},
-    {-160, 192, 64, 32, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain},
-    {-96, 192, 64, 32, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain},
-    {-32, 192, 64, 32, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain},
-    {32, 192, 64, 32, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {96, 192, 64, 32, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {160, 192, 64, 32, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
-    {224, 192, 64, 32, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {-224, 200, 64, 48, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain},
+    {-160, 200, 64, 48, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain},
+    {-96, 200, 64, 48, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain},
+    {-32, 200, 64, 48, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain},
+    {32, 200, 64, 48, {QGM_BT_BANNER + 3, QGM_BT_BANNER + 7}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {96, 200, 64, 48, {QGM_BT_BANNER + 2, QGM_BT_BANNER + 6}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {160, 200, 64, 48, {QGM_BT_BANNER + 1, QGM_BT_BANNER + 5}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
+    {224, 200, 64, 48, {QGM_BT_BANNER, QGM_BT_BANNER + 4}, kPlain, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX},
     // The border, in three rows of three.
     {-208, 144, 64, 64, {35, 35}, kGlows},
     {0, 144, 352, 64, {36, 36}, kGlows},
@@ -54,7 +54,7 @@ constexpr Piece kPieces[] = {
     {-192, -160, 96, 96, {46, 46}, kGlows, QGM_STYLE_ADDITIVE},
     {192, -160, 96, 96, {47, 47}, kGlows, QGM_STYLE_ADDITIVE},
     {0, -160, 288, 96, {48, 48}, kGlows, QGM_STYLE_ADDITIVE},
-    {0, 0, 512, 416, {QGM_BT_WHITE, QGM_BT_WHITE}, kBands},
+    {0, 168, 512, 80, {QGM_BT_WHITE, QGM_BT_WHITE}, kBands},
 };
 
 }  // namespace
