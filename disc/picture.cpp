@@ -229,6 +229,39 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float inside = 1 - std::abs(x * 2 - 1);
          return std::clamp(inside * (2.2f - 2.4f * Noise(x, y, n)), 0.f, 1.f) * std::min(inside * 4, 1.f);
      }},
+    {"flame",  // a tongue, round below
+     [](float x, float y, float n) {
+         const float dy = y - 0.7f, half = 0.42f * std::sqrt(std::max(1 - dy * dy / (dy < 0 ? 0.49f : 0.09f), 0.f));
+         const float narrow = dy < 0 ? 1 + dy / 1.2f : 1;
+         const float inside = std::clamp(1 - std::abs(x - 0.5f) / (half * narrow + 0.001f), 0.f, 1.f);
+         return inside * (1.2f - 0.9f * Noise(x, y, n));
+     }},
+    {"caustics",  // bright lines where the noise turns over
+     [](float x, float y, float n) {
+         const float line = 1 - std::abs(Noise(x, y, n) * 2 - 0.95f) * 4;
+         return line > 0 ? line * line : 0;
+     }},
+    {"honeycomb",  // cells with soft walls
+     [](float x, float y, float n) {
+         float nearest = 9, second = 9;
+         const float px = x * n, py = y * n;
+         for (int row = int(py) - 1; row <= int(py) + 2; ++row) {
+             for (int column = int(px) - 1; column <= int(px) + 2; ++column) {
+                 const float centre = float(column) + (row % 2 ? 0.5f : 0.f);
+                 const float distance = std::hypot(px - centre, py - float(row));
+                 second = std::min(second, std::max(nearest, distance));
+                 nearest = std::min(nearest, distance);
+             }
+         }
+         const float wall = std::clamp(1 - (second - nearest) * 3.5f, 0.f, 1.f);
+         return 0.12f + 0.88f * wall * wall;
+     }},
+    {"tread",  // a tyre's track, from end to end
+     [](float x, float y, float n) {
+         const float rim = std::clamp((0.5f - std::abs(y - 0.5f)) * 8, 0.f, 1.f);
+         const float slant = Fraction(x * n + std::abs(y - 0.5f));
+         return rim * (0.35f + 0.65f * std::clamp(std::sin(slant * 2 * kPi) * 2 + 0.5f, 0.f, 1.f));
+     }},
     {"stripes",
      [](float x, float, float n) {
          return std::clamp((std::abs(Fraction(x * n) - 0.5f) - 0.25f) * 30 + 0.5f, 0.f, 1.f);

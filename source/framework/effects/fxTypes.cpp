@@ -6,12 +6,19 @@
 #include "effects/fxDistortions.h"
 #include "effects/fxElectric.h"
 #include "effects/fxElectricityConductor.h"
+#include "effects/fxFire.h"
+#include "effects/fxGeosphere.h"
 #include "effects/fxJet.h"
+#include "effects/fxLightSource.h"
 #include "effects/fxOmrah.h"
 #include "effects/fxPoints.h"
+#include "effects/fxRain.h"
+#include "effects/fxRibbon.h"
+#include "effects/fxScorch.h"
 #include "effects/fxScreen.h"
 #include "effects/fxSmoke.h"
 #include "effects/fxSparks.h"
+#include "effects/fxWater.h"
 
 namespace {
 
@@ -31,15 +38,15 @@ const QGM_FxType g_fxTypes[] = {
     {"SWIRL", "Swirl", "SWIRL", kBack, true, false, Make<QGM_FxBackdropSwirl>},
     {"STREAKS", "Streaks", "STREAKS", kBack, true, false, Make<QGM_FxBackdropStreaks>},
     {"TUNNEL", "Tunnel", "TUNNEL", kBack, true, false, Make<QGM_FxTunnel>},
-    {"WATER", "Water", "WATER", kFront, false, true, nullptr},
+    {"WATER", "Water", "WATER", kFront, false, true, Make<QGM_FxWater>},
     {"SMOKE", "Smoke", "SMOKE", kFront, false, true, Make<QGM_FxSmokeSpriteSystem>},
     {"MODEL", "Model", "MODEL", kBack, false, false, nullptr},
     {"RUMBLE", "Rumble", "RUMBLE", kBack, false, false, nullptr},
     {"LIPSYNC", "LipSync", "LIPSYNC", kBack, false, false, nullptr},
-    {"RAIN", "Rain", "RAIN", kFront, false, false, nullptr},
+    {"RAIN", "Rain", "RAIN", kFront, false, false, Make<QGM_FxRain>},
     {"ELECTRIC", "Electric", "ELECTRIC", kFront, false, true, Make<QGM_FxElectric>},
     {"ELECTRICITYCONDUCTOR", "Electricity Conductor", "ELECTRICITYCONDUCTOR", kFront, false, true, Make<QGM_FxElectricityConductor>},
-    {"FIRE", "Fire", "FIRE", kFront, false, true, nullptr},
+    {"FIRE", "Fire", "FIRE", kFront, false, true, Make<QGM_FxFire>},
     {"SPARKLE", "Sparkle", "SPARKLE", kFront, false, true, Make<QGM_FxSparkle>},
     {"CORONA", "Corona", "CORONA", kFront, false, true, Make<QGM_FxCoronaSpriteSystem>},
     {"SPRAY", "Spray", "SPRAY", kFront, false, true, Make<QGM_FxSpray>},
@@ -47,15 +54,15 @@ const QGM_FxType g_fxTypes[] = {
     {"SCREENFLASH", "Screenflash", "SCREENFLASH", kFront, false, false, Make<QGM_FxScreenFlash>},
     {"SCREENOVERLAY", "ScreenOverlay", "SCREENOVERLAY", kFront, false, true, Make<QGM_FxScreenOverlay>},
     {"IMPACT", "Impact", "IMPACT", kFront, false, true, Make<QGM_FxImpactSystem>},
-    {"LIGHTSOURCE", "Lightsource", "LIGHTSOURCE", kFront, false, true, nullptr},
+    {"LIGHTSOURCE", "Lightsource", "LIGHTSOURCE", kFront, false, true, Make<QGM_FxLightSource>},
     {"SKY", "Sky", "SKY", kBack, false, false, Make<QGM_FxSky>},
-    {"GEOPSHERE", "Geosphere", "GEOSPHERE", kFront, false, true, nullptr},
+    {"GEOPSHERE", "Geosphere", "GEOSPHERE", kFront, false, true, Make<QGM_FxGeosphere>},
     {"JET", "Jet", "JET", kFront, false, true, Make<QGM_FxJet>},
-    {"RIBBON", "Ribbon", "RIBBON", kFront, false, true, nullptr},
+    {"RIBBON", "Ribbon", "RIBBON", kFront, false, true, Make<QGM_FxRibbon>},
     {"SPARKS", "Sparks", "SPARKS", kFront, false, true, Make<QGM_FxSparks>},
     {"OMRAH", "Omrah", "OMRAH", kFront, false, true, Make<QGM_FxOmrah>},
-    {"SCORCH", "Scorch", "SCORCH", kFront, false, true, nullptr},
-    {"MULTISCORCH", "Multiscorch", "MULTISCORCH", kFront, false, true, nullptr},
+    {"SCORCH", "Scorch", "SCORCH", kFront, false, true, Make<QGM_FxScorch>},
+    {"MULTISCORCH", "Multiscorch", "MULTISCORCH", kFront, false, true, Make<QGM_FxMultiScorch>},
     {"BUBBLES", "Bubbles", "BUBBLES", kFront, false, true, Make<QGM_FxBubbleSpriteSystem>},
     {"RIPPLE", "Screen Ripple", "RIPPLE", kCapture, false, false, Make<QGM_FxScreenRipple>},
     {"VORTEX", "Screen Vortex", "VORTEX", kCapture, false, false, Make<QGM_FxScreenVortex>},
