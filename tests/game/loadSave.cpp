@@ -153,6 +153,42 @@ TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {
     EXPECT_TRUE(card->m_slots[1].m_empty);
 }
 
+TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
+    StartWithCards();
+    QGM_GameSaveData record;
+    record.m_saveID = 1;
+    Mark(record.m_slots[0], 10);
+    PutOnCard(record);
+    Mark(g_gameData, 20);
+    Open(QGM_LOAD_STORY);
+    AwaitList();
+    TakeOut(m_cards / "drawer");
+    ASSERT_TRUE(IsAt(BSTATUS_NO_CARD));
+    Press(A);  // goes on without it
+    ASSERT_TRUE(HasEnded());
+    EXPECT_TRUE(HeadIs("Below"));
+    EXPECT_EQ(g_gameData.m_flags, 20u);
+}
+
+TEST_F(LoadSave, FollowsTheCardUnderAnotherState) {
+    StartWithCards();
+    PutOnCard({});
+    Open(QGM_LOAD_STORY);
+    const auto cover = [this](const std::function<void()>& whatHappens) {
+        QGM_GameState* above = g_gameStateStack->PushState<QGM_ResourceGameState>("Above");
+        whatHappens();
+        above->RequestShutdown();
+        Frames(1);
+    };
+    cover([this] { Frames(60); });
+    AwaitList();
+    cover([this] {
+        TakeOut(m_cards / "drawer");
+        PutIn(m_cards / "drawer");
+    });
+    EXPECT_TRUE(IsAt(BSTATUS_LOADING)) << "the list of another card is shown";
+}
+
 TEST_F(LoadSave, OnlyAGoodReadFillsTheGarage) {
     StartWithCards();
     QGM_GameSaveData record;

@@ -130,11 +130,14 @@ void QGM_LoadSaveGameState::Update() {
         m_steps.Update(g_frame.m_frameTime);
 }
 
-void QGM_LoadSaveGameState::Reset() { m_steps.Begin(m_type == QGM_LOAD_GARAGE ? DOOPTION : GETINFO); }
+void QGM_LoadSaveGameState::Reset() {
+    m_slot = -1;  // it was one of a card that may be gone
+    m_steps.Begin(m_type == QGM_LOAD_GARAGE ? DOOPTION : GETINFO);
+}
 
-// From the moment on in which the card was read.
+// From the moment on in which the card was read. Nothing else gives a status without an operation.
 bool QGM_LoadSaveGameState::HasCardChanged() {
-    if (!g_cardControl->StatusChanged() && g_cardControl->GetStatus() != BSTATUS_NO_CARD) return false;
+    if (g_cardControl->GetStatus() == BSTATUS_IDLE) return false;
     Reset();
     return true;
 }

@@ -40,11 +40,7 @@ struct Dialog {
 };
 constexpr Dialog kDialogs[] = {
     {BSTATUS_CHECKING, MESSAGE, {"STR_LOADSAVE_CHECKINGMEDIA"}},
-    {BSTATUS_NO_CARD,
-     RETRY,  // one button, and the third for trying again
-     {"STR_LOADSAVE_NOMEDIA_AUTOLOAD", "STR_LOADSAVE_NOMEDIA_CONTINUE"},
-     kUsual,
-     kGlobal},
+    {BSTATUS_NO_CARD, RETRY, {"STR_LOADSAVE_NOMEDIA_AUTOLOAD", "STR_LOADSAVE_NOMEDIA_CONTINUE"}, kUsual, kGlobal},
     {BSTATUS_NO_CARD, RETRY, {"STR_LOADSAVE_NOMEDIA_LOAD"}, "STR_LOADSAVE_CONTINUEWITHOUTSAVE2", kLoads},
     {BSTATUS_NO_CARD, RETRY, {"STR_LOADSAVE_NOMEDIA_SAVE"}, kGoOn},
     {BSTATUS_UNUSABLE, RETRY, {"STR_LOADSAVE_WRONGDEVICE"}, kGoOn},
@@ -143,6 +139,7 @@ void QGM_LoadAndSaveControl::StartProcess(QGM_ELoadSaveType type, QGM_GameSaveDa
 
 void QGM_LoadAndSaveControl::Begin() {
     m_succeeded = m_finished = m_restart = false;
+    m_status = BSTATUS_IDLE;
     if (kSaves & Types(m_type)) {
         m_record->Encode(m_buffer);
         g_cardControl->StartSave(m_buffer, kGameSaveBytes);
@@ -167,7 +164,7 @@ void QGM_LoadAndSaveControl::EndProcess() {
 
 void QGM_LoadAndSaveControl::Update() {
     const int status = g_cardControl->GetStatus();
-    if (g_cardControl->StatusChanged() && status != BSTATUS_IDLE) TakeStatus(status);
+    if (status != m_status && status != BSTATUS_IDLE) TakeStatus(status);
     if (IsActive()) TakeAnswer(m_display.Update());
 }
 
@@ -177,6 +174,7 @@ void QGM_LoadAndSaveControl::TakeStatus(int status) {
     m_finished = effect.result != FAILED;
     if (effect.hold > 0) g_cardControl->m_pollDelay = effect.hold;
     if (effect.action) (this->*effect.action)();
+    m_status = status;
     if (!IsActive()) return;
     ShowDialog(status);
     if (effect.timeout > 0) m_display.SetTimeout(effect.timeout);
@@ -242,8 +240,7 @@ void QGM_LoadAndSaveControl::LeaveWithoutFile() {
 }
 
 void QGM_LoadAndSaveControl::LeaveAfterRefusal() {
-    const int question = g_cardControl->GetOldStatus();
-    if (question == BSTATUS_BROKEN || question == BSTATUS_UNFORMATTED || question == BSTATUS_FULL) EndProcess();
+    if (m_status == BSTATUS_BROKEN || m_status == BSTATUS_UNFORMATTED || m_status == BSTATUS_FULL) EndProcess();
 }
 
 void QGM_LoadAndSaveControl::TakeRecord() {
@@ -273,6 +270,7 @@ void QGM_LoadAndSaveControl::TakeAnswer(int answer) {
 
 void QGM_LoadAndSaveControl::DeleteFile() {
     m_type = kDeleteDamaged;
+    m_status = BSTATUS_IDLE;
     g_cardControl->StartDelete();
 }
 

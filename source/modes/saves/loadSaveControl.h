@@ -51,6 +51,7 @@ class QGM_LoadAndSaveControl : public QGM_Object {
     int m_type = QGM_LOADSAVE_NONE;
     QGM_ELoadSaveType m_messageType = QGM_LOADSAVE_NONE;
     QGM_GameSaveData* m_record = nullptr;
+    int m_status = 0;                  // answered last; the card's may have changed under another state
     uint8_t m_buffer[kGameSaveBytes];  // the record as the card holds it
     bool m_givesIdentity = false;      // the card gets a new one with this save
 };
