@@ -171,49 +171,52 @@ Pose PoseOf(const ModelNode& node, const Values& v) {
 
 Vector Stretch(const Vector& v, const Vector& size) { return {v.x * size.x, v.y * size.y, v.z * size.z}; }
 
-// Grows with every pose. A node's size stretches itself and moves its children.
-class PoseBox {
-  public:
-    explicit PoseBox(const Model& model) : m_model(model) {}
+using Box = std::array<float, 6>;  // from and to on each axis
 
-    void Add(const std::vector<Pose>& poses) {
-        std::vector<Placement> stands, places;  // of each node, and what its children stand in
-        for (size_t i = 0; i < poses.size(); ++i) {
-            const ModelNode& node = m_model.nodes[i];
-            const Pose& pose = poses[i];
-            Placement place = {pose.at, pose.turn};
-            if (node.parent >= 0)
-                place = places[node.parent].Put(Placement{Stretch(pose.at, poses[node.parent].size), pose.turn});
-            stands.push_back(place);
-            places.push_back(node.name == "motion" ? Placement{} : place);  // its way moves the whole actor
-        }
-        const auto addPoint = [&](int node, const Vector& point) {
-            Add(stands[node].Put(Stretch(point, poses[node].size)));
-        };
-        for (int i = 0; i < int(poses.size()); ++i) {
-            for (const ModelPiece& piece : m_model.nodes[i].pieces) {
-                for (const std::vector<ModelPull>& pulls : piece.pulls) {
-                    for (const ModelPull& pull : pulls) addPoint(pull.node, pull.position);
-                }
-                if (!piece.pulls.empty()) continue;
-                for (const SolidPoint& point : piece.solid.points) addPoint(i, point.position);
+void Add(const Vector& p, Box& box) {
+    const float parts[] = {p.x, p.y, p.z};
+    for (int i = 0; i < 3; ++i) {
+        box[2 * i] = std::min(box[2 * i], parts[i]);
+        box[2 * i + 1] = std::max(box[2 * i + 1], parts[i]);
+    }
+}
+
+// Around the model and its origin. A node's size stretches itself and moves its children.
+Box Around(const Model& model, const std::vector<Pose>& poses) {
+    Box box = {};
+    std::vector<Placement> stands, places;  // of each node, and what its children stand in
+    for (size_t i = 0; i < poses.size(); ++i) {
+        const ModelNode& node = model.nodes[i];
+        const Pose& pose = poses[i];
+        Placement place = {pose.at, pose.turn};
+        if (node.parent >= 0)
+            place = places[node.parent].Put(Placement{Stretch(pose.at, poses[node.parent].size), pose.turn});
+        stands.push_back(place);
+        places.push_back(node.name == "motion" ? Placement{} : place);  // its way moves the whole actor
+    }
+    const auto addPoint = [&](int node, const Vector& point) {
+        Add(stands[node].Put(Stretch(point, poses[node].size)), box);
+    };
+    for (int i = 0; i < int(poses.size()); ++i) {
+        for (const ModelPiece& piece : model.nodes[i].pieces) {
+            for (const std::vector<ModelPull>& pulls : piece.pulls) {
+                for (const ModelPull& pull : pulls) addPoint(pull.node, pull.position);
             }
+            if (!piece.pulls.empty()) continue;
+            for (const SolidPoint& point : piece.solid.points) addPoint(i, point.position);
         }
     }
+    return box;
+}
 
-    std::array<float, 6> box = {0, 0, 0, 0, 0, 0};
-
-  private:
-    void Add(const Vector& p) {
-        const float parts[] = {p.x, p.y, p.z};
-        for (int i = 0; i < 3; ++i) {
-            box[2 * i] = std::min(box[2 * i], parts[i]);
-            box[2 * i + 1] = std::max(box[2 * i + 1], parts[i]);
-        }
-    }
-
-    const Model& m_model;
-};
+// Lifts the node "whole" out of the floor. Gives the box around the model.
+Box StandOnFloor(const Model& model, std::vector<Pose>& poses) {
+    const Box box = Around(model, poses);
+    const auto whole = std::ranges::find(model.nodes, "whole", &ModelNode::name);
+    if (whole == model.nodes.end() || box[2] >= 0) return box;
+    poses[whole - model.nodes.begin()].at.y -= box[2];
+    return Around(model, poses);
+}
 
 // ---- Keys
 
@@ -295,14 +298,15 @@ void AddKeys(const std::vector<Pose>& poses, ActorNode& node) {
 
 void AddMoves(const Model& model, ActorSource& actor) {
     std::vector<std::vector<Pose>> poses(model.nodes.size());  // of each node in each frame
-    PoseBox box(model);
+    actor.box = {};
     const auto addFrame = [&](const Animation& animation, int frame) {
         std::vector<Pose> pose;
-        for (size_t i = 0; i < model.nodes.size(); ++i) {
-            pose.push_back(PoseOf(model.nodes[i], animation.Evaluate(model.nodes[i].name, float(frame))));
-            poses[i].push_back(pose.back());
-        }
-        box.Add(pose);
+        for (const ModelNode& node : model.nodes)
+            pose.push_back(PoseOf(node, animation.Evaluate(node.name, float(frame))));
+        const Box box = StandOnFloor(model, pose);
+        Add({box[0], box[2], box[4]}, actor.box);
+        Add({box[1], box[3], box[5]}, actor.box);
+        for (size_t i = 0; i < pose.size(); ++i) poses[i].push_back(pose[i]);
     };
     for (const TextLine& line : model.animations) {
         Animation animation;
@@ -318,5 +322,4 @@ void AddMoves(const Model& model, ActorSource& actor) {
     }
     if (poses[0].empty()) addFrame({}, 0);
     for (size_t i = 0; i < poses.size(); ++i) AddKeys(poses[i], actor.nodes[i]);
-    actor.box = box.box;
 }

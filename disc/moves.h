@@ -7,6 +7,7 @@
 // keeps the speed. A loop goes round smoothly and needn't repeat its first value; when its last frame has another
 // value, each round goes on from there. With mirror=N the right nodes do what the left ones do, N frames later.
 // Animations of a used file leave out the nodes that a model lacks.
+// The node "whole" is lifted where the model would sink into the floor, at y = 0.
 #pragma once
 
 #include "actorImage.h"

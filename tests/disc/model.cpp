@@ -107,7 +107,6 @@ TEST_F(Models, TwinsStandOnTheOtherSide) {
     }
 }
 
-// Every part of the surface is in one cell, and no part is lost.
 TEST_F(Models, PartsAndPlacesNamedLastCount) {
     const Model model = Read(
         "part body\n    node arm at=shoulder\n        ball 10 ffffff\n"
@@ -121,6 +120,7 @@ TEST_F(Models, PartsAndPlacesNamedLastCount) {
     EXPECT_EQ(model.nodes[2].name, "brim");
 }
 
+// Every part of the surface is in one cell, and no part is lost.
 TEST_F(Models, AreCutIntoCells) {
     Model model = Read("node a\n    ball 90\n    box 100,20,200 turn=10,20,30 round=0 at=30,0,0\n");
     LightModel(model);
@@ -201,6 +201,25 @@ TEST_F(Models, MoveAsTheirKeysSay) {
     ASSERT_EQ(left.events.size(), 1u);
     EXPECT_EQ(left.events[0].frame, swing + 10);
     EXPECT_EQ(left.events[0].name + left.events[0].text, "ANIMEFFECTdust");
+}
+
+TEST_F(Models, DoNotSinkIntoTheFloor) {
+    const ActorSource actor = Move(
+        "node root at=0,60,0\n"
+        "    node motion at=0,-60,0\n"
+        "        node whole\n"
+        "            box 100 at=0,50,0 round=0\n"
+        "anim fall 20\n"
+        "    whole turnx 0:0! 10:90! 20:90\n"
+        "anim jump 20\n"
+        "    whole turnx 0:90\n"
+        "    whole y 0:0 20:80\n");
+    const std::vector<ActorKey>& whole = actor.nodes[2].translation;
+    EXPECT_NEAR(ValueAt(whole, 0, 1), 0, 0.2f);
+    EXPECT_NEAR(ValueAt(whole, 5, 1), 50 * std::sqrt(0.5f), 0.2f);  // on its edge
+    EXPECT_NEAR(ValueAt(whole, 20, 1), 50, 0.2f);
+    EXPECT_NEAR(ValueAt(whole, 41, 1), 80, 0.2f);  // high enough by itself
+    EXPECT_NEAR(actor.box[2], 0, 0.01f);
 }
 
 TEST_F(Models, SayWhatIsWrongAndWhere) {
