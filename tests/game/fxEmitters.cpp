@@ -10,27 +10,13 @@ constexpr char kScript[] =
     "\"bubbles\" { BUBBLES 20 \"t\" 0.3 0, 0.05 2, 1 0 0 0, 0.1 } "
     "\"omrahrobot2\" { OMRAH 20 \"t\" 0.3 0, 0.05 2, 0 0 0 0, 0.2 0 0, 0 0 0 0, 1 1 1 1 } "
     // Arcs of no reach of their own find others that are near enough.
-    "\"conductor\" { ELECTRICITYCONDUCTOR 4 0.05 0, 0.05 0.05 0.05 0, 0.001 0, 0 0, 0 0 0, 0 0 0 0 0, 8 0 0 1 \"t\" "
+    "\"conductor\" { ELECTRICITYCONDUCTOR 4 0.05 0, 0.05 0.05 0.05 0, 0.001 0, 0 0, 0 0 0, 0 0 0 0 0, 8 0 0 1 "
+    "\"t\" "
     "2 2 2 2, 2 2 2 2, 2 2 2 2, \"t\" 0, 2000 }";
 
 constexpr float kAhead[4] = {0, 0, 500, 1};
 
-class Emitters : public Effects {
-  protected:
-    QGM_FxInstance* StartAt(const char* name, const float* position, float lifetime, int value = 0) {
-        return m_effects->StartEffect(name, std::make_unique<QGM_VectorTransformInfo>(position), lifetime, value);
-    }
-    // Of the middle of the screen, in any of the next pictures.
-    bool Shines() {
-        return RunUntil(
-            [] {
-                const HostPicture picture = HostShownPicture();
-                const size_t middle = (size_t(picture.height / 2) * picture.width + picture.width / 2) * 3;
-                return picture.rgb[middle] > 40;
-            },
-            20);
-    }
-};
+using Emitters = Effects;
 
 }  // namespace
 

@@ -26,7 +26,7 @@ Corner MakeCorner(const float* point) {
     Corner corner;
     corner.flat = bmVectorNorm(corner.position, point);
     const auto& [x, y, z] = corner.position;
-    const float across = std::hypot(x, z);
+    const float across = std::sqrt(x * x + z * z);
     corner.u = std::acos(across > 0 ? std::clamp(x / across, -1.f, 1.f) : 0) / kFullTurn;
     if (z > 0) corner.u = -corner.u;
     corner.v = -(std::asin(std::clamp(y, -1.f, 1.f)) * 2 / kFullTurn + 0.5f);
