@@ -43,9 +43,8 @@ void MendSeam(Face& face) {
     }
 }
 
-const Face* Faces() {
-    static Face faces[kFaces];
-    static const bool isBuilt = [] {
+struct Sphere {
+    Sphere() {
         constexpr float kX = 0.525731f, kZ = 0.850651f;
         constexpr float kPoints[][3] = {{-kX, 0, kZ}, {kX, 0, kZ},  {-kX, 0, -kZ}, {kX, 0, -kZ},
                                         {0, kZ, kX},  {0, kZ, -kX}, {0, -kZ, kX},  {0, -kZ, -kX},
@@ -74,10 +73,12 @@ const Face* Faces() {
             parts[3] = {{middles[0], middles[1], middles[2]}};
         }
         for (Face& face : faces) MendSeam(face);
-        return true;
-    }();
-    return isBuilt ? faces : nullptr;
-}
+    }
+
+    Face faces[kFaces];
+};
+
+const Sphere g_sphere;  // made with the program, since it takes a good part of a frame
 
 }  // namespace
 
@@ -87,9 +88,7 @@ QGM_FxGeosphere::QGM_FxGeosphere(QGM_FxStart& start)
     : QGM_FxInstance(start),
       m_colour{Number(0), Number(1), Number(2), Number(3)},
       m_radius(Number(10) * kFxUnit),
-      m_scrollSpeed(Number(14)) {
-    Faces();
-}
+      m_scrollSpeed(Number(14)) {}
 
 int QGM_FxGeosphere::Update(float seconds) {
     const float frames = 60 * seconds;
@@ -135,7 +134,7 @@ void QGM_FxGeosphere::DrawFace(size_t index, float level, QGM_Colour colour, QGM
     }
     const float out = part < kFaces ? level : 1;
     _TBPrimVertex* vertex = batch.Next();
-    for (const Corner& corner : Faces()[index].corners) {
+    for (const Corner& corner : g_sphere.faces[index].corners) {
         const float radius = std::lerp(corner.flat, 1.f, out);
         const auto& [x, y, z] = corner.position;
         *vertex++ = fxVertex(x * radius, y * radius, z * radius, colour, corner.u, corner.v + m_scroll);

@@ -22,7 +22,7 @@ static void DrawMark(const _TBPrimVertex* strip, int count, float x, float z, fl
 
     float ahead[4] = {bViewInfo.orientation[0][2], 0, bViewInfo.orientation[2][2], 0};
     bmVectorScaleToLength(ahead, ahead, shadow);
-    draw(BBLEND_ADD, -ahead[0], shadow > 0 ? 0 : kHeight, ahead[2]);
+    draw(BBLEND_ADD, -ahead[0], shadow > 0 ? 0 : kHeight, -ahead[2]);
     draw(BBLEND_SUBTRACT, 0, shadow > 0 ? kHeight : 0, 0);
 }
 

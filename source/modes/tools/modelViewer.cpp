@@ -306,12 +306,10 @@ void QGM_ModelView::Draw() {
 
     bdSetIdentityObjectMatrix();
     bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
-    {
-        const QGM_RenderStates states{
-            {BRENDERSTATE_LIGHTING, 1}, {BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, 0}};
-        QGM_ResourceGameState::Draw();
-    }
-    if (m_showFloor) DrawFloor();
+    if (m_showFloor) DrawFloor();  // effects are blended over it
+    const QGM_RenderStates states{
+        {BRENDERSTATE_LIGHTING, 1}, {BRENDERSTATE_BLENDING, 1}, {BRENDERSTATE_BLENDMODE, 0}};
+    QGM_ResourceGameState::Draw();
 }
 
 void QGM_ModelView::DrawFloor() const {
