@@ -21,6 +21,9 @@ void MixVoices(std::span<StereoSample, AX_FRAME_SAMPLES> frame);
 // Fills the frame from the DMA's blocks. False if no DMA runs.
 bool PlayDMA(std::span<StereoSample, AX_FRAME_SAMPLES> frame);
 
+// The next sample of a block whose predictor and scale are set.
+int16_t DecodeAdpcm(AXVoiceAdpcm* adpcm, int nibble);
+
 // Auxiliary RAM; a byte outside it reads 0.
 uint8_t AuxiliaryByte(uint32_t address);
 

@@ -53,16 +53,8 @@ int16_t Voice::ReadAdpcm(uint32_t* position) {
         adpcm.predictorScale = AuxiliaryByte(*position / 2);
         *position += 2 - inFrame;
     }
-    uint8_t byte = AuxiliaryByte(*position / 2);
-    int nibble = *position % 2 ? byte & 15 : byte >> 4;
-    if (nibble > 7) nibble -= 16;
-    const int16_t* coefficient = adpcm.coefficients[adpcm.predictorScale >> 4 & 7];
-    int64_t scaled = (int64_t{nibble} << (adpcm.predictorScale & 15)) * 2048 + 1024;
-    int64_t predicted = coefficient[0] * int64_t{adpcm.history[0]} + coefficient[1] * int64_t{adpcm.history[1]};
-    auto sample = static_cast<int16_t>(std::clamp<int64_t>((scaled + predicted) >> 11, INT16_MIN, INT16_MAX));
-    adpcm.history[1] = adpcm.history[0];
-    adpcm.history[0] = sample;
-    return sample;
+    const uint8_t byte = AuxiliaryByte(*position / 2);
+    return DecodeAdpcm(&adpcm, *position % 2 ? byte & 15 : byte >> 4);
 }
 
 int16_t Voice::ReadSample() {

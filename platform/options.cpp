@@ -86,7 +86,10 @@ std::string Joined(const std::vector<std::string>& words) {
 }
 
 bool Takes(const HostSetting& setting, const std::string& word) {
-    return std::isupper(setting.words[0][0]) || std::ranges::count(setting.words, word);
+    return std::ranges::any_of(setting.words, [&](const std::string& known) {
+        const size_t capitals = std::ranges::find_if_not(known, isupper) - known.begin();
+        return capitals ? word.ends_with(known.substr(capitals)) : word == known;
+    });
 }
 
 void CheckSettings(std::span<char* const> arguments, const std::vector<HostSetting>& settings) {

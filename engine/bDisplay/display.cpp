@@ -191,7 +191,7 @@ static int SetUpCopies() {
     GXSetDispCopyGamma(GX_GM_1_0);
     GXSetFieldMode(mode.field_rendering, mode.xfbHeight < mode.viHeight);
 
-    const uint32_t frameBytes = ((mode.fbWidth + 15) & ~15) * lines * 2;
+    const uint32_t frameBytes = bFrameBufferRowBytes() * lines;
     bDisplayInfo.frameBuffer1 = AllocateFrameBuffer(frameBytes);
     if (!bDisplayInfo.frameBuffer1) return 0;
     if (bDisplayInfo.flags & BDISPLAY_DOUBLEBUFFER) bDisplayInfo.frameBuffer2 = AllocateFrameBuffer(frameBytes);
@@ -339,7 +339,7 @@ static void CopyPicture() {
     if (clear) bEndCopyClear();
 }
 
-static void ShowPicture() {
+void bShowFrameBuffer() {
     VISetNextFrameBuffer(bDisplayInfo.frameBufferDrawn);
     if (std::exchange(bDisplayInfo.blackUntilFlip, 0)) VISetBlack(false);
     VIFlush();
@@ -368,7 +368,7 @@ void bdFlip(int red, int green, int blue, int alpha, uint32_t flags) {
     CopyPicture();
     if (bkStopStopwatch(&s_fpsStopwatch)) bFPS = bkTimerToFPS(s_fpsStopwatch.average);
     if (s_preFlipCallback) s_preFlipCallback(s_preFlipContext);
-    ShowPicture();
+    bShowFrameBuffer();
     RestartDrawSync();
     bPerfMonFinish();
     bPerfMonPrepare();

@@ -60,10 +60,12 @@ void bShutdownDisplay();
 int bdOpenDisplay(int width, int height, int colourBits, int zBits, uint32_t flags);
 void bdCloseDisplay();
 int bStopDisplay();
+inline uint32_t bFrameBufferRowBytes() { return ((bDisplayInfo.renderMode.fbWidth + 15) & ~15) * 2; }
 
 int bdBeginScene();  // 0 when the display is not open: draw nothing then
 void bdEndScene();
 void bdFlip(int red, int green, int blue, int alpha, uint32_t flags);
+void bShowFrameBuffer();  // the one that was drawn; the next picture goes into the other one, if there is one
 
 // Clears what the flags name within the current viewport and scissor. Depth 1.0 is the far end.
 void bdClear(int red, int green, int blue, int alpha, float depth, uint32_t value, uint32_t flags);

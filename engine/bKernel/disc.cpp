@@ -128,8 +128,7 @@ void bkSeekFile(_TBFileHandleType* handle, int offset, EBHostSeekMode mode) {
     handle->position = start + offset;
 }
 
-// The codes that the game's disc-error screen knows; 0 for a drive that works.
-static char DriveError() {
+char bDriveError() {
     switch (DVDGetDriveStatus()) {
         case DVD_STATE_COVER_OPEN: return 1;
         case DVD_STATE_NO_DISK: return 2;
@@ -142,7 +141,7 @@ static char DriveError() {
 
 void bHandleDVDErrors() {
     if (bInsideEventCallback()) return;
-    while (const char code = DriveError()) {
+    while (const char code = bDriveError()) {
         const char text[2] = {code, 0};
         bStopAllAudioStreams();
         bkGenerateEvent("_DiskError", text, nullptr, 1);

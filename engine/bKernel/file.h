@@ -73,6 +73,8 @@ void bkSeekFile(_TBFileHandleType* handle, int offset, EBHostSeekMode mode);
 int bkTellFile(const _TBFileHandleType* handle);
 int bFileLength(const _TBFileHandleType* handle);
 
+char bDriveError();  // as the text of _DiskError has it, from 1; 0 for a drive that works
+
 // Stays until the drive reports no error, raising _DiskError on every pass. Returns at once inside an event
 // callback.
 void bHandleDVDErrors();

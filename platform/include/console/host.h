@@ -10,8 +10,8 @@
 
 using HostProgram = int (*)(int argc, char** argv);
 
-// What the program's own arguments may hold: pairs of a name and one of these words, where a word in capitals
-// stands for any.
+// What the program's own arguments may hold: pairs of a name and one of these words, where capitals stand for
+// anything: NUMBER, or FILE.txt.
 struct HostSetting {
     std::string name;
     std::vector<std::string> words;
