@@ -89,6 +89,8 @@ constexpr struct {
 } kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER}, {"frontend", QGM_NEXT_FRONTEND}, {"explore", QGM_NEXT_EXPLORE},
               {"battle", QGM_NEXT_DEMOBATTLE},     {"wild", QGM_NEXT_STORYBATTLE},  {"twoplayers", kTwoPlayers}};
 
+constexpr std::string_view kFilmEnding = ".h4m";
+
 int ModeByName(const char* name, int otherwise) {
     for (const auto& row : kModes) {
         if (!std::strcmp(row.name, name)) return row.mode;
@@ -120,6 +122,7 @@ void ChoosePlayer(const char* name) {
 std::vector<HostSetting> GameSettings() {
     std::vector<std::string> modes;
     for (const auto& row : kModes) modes.push_back(row.name);
+    modes.push_back("FILM" + std::string(kFilmEnding));
     std::vector<std::string> pages;
     for (const QGM_DebugPage& page : g_debugPages) pages.push_back(page.Word());
     return {{"mode", modes, "starts with this"},
@@ -140,6 +143,7 @@ void QGM_BootGameState::ReadCommandLine() {
         const std::string_view key = arguments[i];
         const char* value = arguments[i + 1];
         if (key == "mode") m_mode = ModeByName(value, m_mode);
+        if (key == "mode" && std::string_view(value).ends_with(kFilmEnding)) m_film = value;
         if (key == "package") g_packageManager->SetPackagePriority(value, QGM_PRIORITY_NEEDED, 0);
         if (key == "district") g_gameData.m_district = g_battleInfo->m_arena = NumberBelow(QGM_LEVEL_COUNT, value);
         if (key == "room") g_gameData.m_room = NumberBelow(kRoomsPerLevel, value);
@@ -196,6 +200,11 @@ void QGM_BootGameState::StartMode() {
     const bool isBattle = m_mode == QGM_NEXT_DEMOBATTLE || m_mode == QGM_NEXT_STORYBATTLE || m_mode == kTwoPlayers;
     if (!m_firstPass && !isBattle) return RequestShutdown();
     m_firstPass = false;
+    if (!m_film.empty()) {
+        OpenNextState(QGM_ENextState(m_mode));
+        OpenVideo(m_film.c_str());
+        return;
+    }
     if (m_mode != kTwoPlayers) {
         g_gameStateStack->m_nextState = m_mode;
         return;

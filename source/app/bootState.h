@@ -1,6 +1,7 @@
 // The first state. It holds what the whole game shares, shows the logos and starts the first mode on top of itself.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "states/resourceGameState.h"
@@ -32,7 +33,8 @@ class QGM_BootGameState : public QGM_ResourceGameState {
 
     bool m_firstPass = true;  // no mode was started yet
     int m_mode = 0;
-    int m_stage = 0;  // from 1 on: the logo that is shown
+    std::string m_film;  // shown before the mode
+    int m_stage = 0;     // from 1 on: the logo that is shown
     QGM_SplashResource* m_logos[kLogos];
     std::unique_ptr<QGM_FadeManager> m_fadeIn;
     std::unique_ptr<QGM_FadeManager> m_fadeOut;

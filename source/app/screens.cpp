@@ -4,6 +4,7 @@
 
 #include "app/nextStates.h"
 #include "modes/battle/battle.h"
+#include "modes/frontend/videoGameState.h"
 #include "modes/saves/loadSave.h"
 #include "modes/tools/modelViewer.h"
 #include "states/gameStateStack.h"
@@ -49,5 +50,6 @@ QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_Garage
 QGM_GameState* OpenOptions() { return Push<QGM_OptionsGameState>("Options"); }
 QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts) { return Push<QGM_PadHelpGameState>("Pad Help", texts); }
 QGM_GameState* OpenRobotCardHelp() { return Push<QGM_RobotCardHelpGameState>("Robot Card Help"); }
+QGM_GameState* OpenVideo(const char* file) { return Push<QGM_VideoGameState>(file, "Video Playback"); }
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd) { static_cast<QGM_FrontEnd*>(frontEnd)->ShowMainPage(); }

@@ -52,5 +52,6 @@ QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_Garage
 QGM_GameState* OpenOptions();
 QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts);
 QGM_GameState* OpenRobotCardHelp();
+QGM_GameState* OpenVideo(const char* file);
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd);  // in place of the page that is open
