@@ -281,6 +281,7 @@ void QGM_BattleTeamDisplay::AwaitReader() {
 
 void QGM_BattleTeamDisplay::Close() {
     CloseDoors();
+    if (m_isListIn) SlideCardList(false);  // the page of cards was only about to open
     for (QGM_TextureOverlay* glyph : m_glyphs) SetAlpha(glyph, 0, 0.25f);
     for (QGM_OverlaySet* set : m_choiceSets) set->AlphaFade(0, 0, kDoorSeconds);
     if (!m_isStatistics) m_readySet->AlphaFade(1, 0.5f, 0.3f);
