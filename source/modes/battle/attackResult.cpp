@@ -28,7 +28,7 @@ constexpr float kSlideSeconds = 0.2f;
 constexpr float kStageSeconds = 2.5f, kShortStage = 0.75f, kDrainStage = 1.75f;
 constexpr int kFramesForOne = 2;  // that is counted
 
-constexpr QGM_PanelText kEffect = {-20, -115, 1.25f, 1.25f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_PanelText kEffect = {-20, -115, 1.1f, 1.1f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
 constexpr QGM_PanelText kDamageLabel = {
     -20, 78, 1.75f, 2, {0.9f, 0.7f, 0.3f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_UPPER};
 constexpr QGM_PanelText kDamageNumber = {-20, -7, 1.5f, 1.5f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr uint32_t kFromRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
-constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1}, kBackdrop = {1, 0.25f, 0, 1};
+constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1}, kBackdrop = {1, 0.25f, 0, 0.85f};
 
 void SetNumber(QGM_StringOverlay* text, const char* format, int number) {
     char16_t buffer[32];
@@ -41,12 +41,13 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
                {197, -64, 32, 32, QGM_BT_TYPES + g_robotData->GetType(robot), kUntinted, kFromRight});
     AddPicture(m_set, textures,
                {232, -64, 32, 32, QGM_BT_CARDS + g_robotData->GetWildCard(robot), kUntinted, kFromRight});
+    AddText(m_set, {180, -104, 1, 1, kGold, kFromRight}, "STR_ATTACKRESULT_ATTACK");
     SetNumber(AddText(m_set, {232, -100, 2, 2, kGold, kFromRight}), "%d", damage);
     m_set->AddOverlay(new QGM_BatteryOverlay(
         m_set, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
         textures.BattleTexture(QGM_BT_BATTERY + 2), textures.BattleTexture(QGM_BT_WHITE), 235, -134, 72, 32, damage,
         damage, 1, 0.82f, 0, 1, kFromRight));
-    AddPicture(m_set, textures, {186, 0, 160, 160, QGM_BT_WHITE, kBackdrop, QGM_STYLE_BLENDED | QGM_STYLE_TOP});
+    AddPicture(m_set, textures, {172, -8, 152, 152, QGM_BT_WHITE, kBackdrop, QGM_STYLE_BLENDED | QGM_STYLE_TOP});
 }
 
 void QGM_BattleDisplayIntro::Show() { m_set->AlphaFade(1, 0.02f, 0); }

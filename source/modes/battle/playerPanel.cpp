@@ -14,7 +14,7 @@ namespace {
 constexpr float kTop[2] = {144, -104};
 constexpr float kSlideWay = -120, kSlideSeconds = 0.3f;
 constexpr int kWildRobot = 8;  // the character that has no name of its own
-constexpr float kFaintText = 0.2f;
+constexpr float kFaintText = 0.7f;
 
 constexpr int kFrame = 128, kBarFrame = 180, kCardFrame = 181, kWinnerFrame = 214;
 
