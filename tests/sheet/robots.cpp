@@ -1,5 +1,5 @@
 // Shows robots at several moments of a move, each from its own camera:
-//     robot_sheet FILE MOVE [ROBOT...]      without names: all robots of the disc
+//     robot_sheet FILE MOVE [NAME...]       without names: all robots of the disc; people have names too
 #include <algorithm>
 #include <cstdio>
 #include <string>
@@ -39,8 +39,9 @@ class Scene : public QGM_ResourceGameState {
 
     bool Show(const std::string& robot) {
         const auto known = std::ranges::find(g_robotNames, robot);
-        if (known == std::end(g_robotNames)) return false;
-        const std::string package = RobotPackageName(QGM_ERobot(known - g_robotNames), 0);
+        const std::string package = known == std::end(g_robotNames)
+                                        ? "general\\" + robot
+                                        : RobotPackageName(QGM_ERobot(known - g_robotNames), 0);
         if (m_robot) g_resourceManager->RemoveResource(m_robot);
         m_robot = g_resourceManager->AddResource(
             new QGM_ActorResource(bkStringCRC(package.c_str()), (robot + ".obe").c_str(), nullptr,
