@@ -14,8 +14,8 @@ struct _TBTexture;
 enum EBGameSaveMode { BGAMESAVE_LOAD, BGAMESAVE_SAVE, BGAMESAVE_DELETE };
 enum EBGameSaveResponse { BRESPONSE_NONE, BRESPONSE_ACCEPT, BRESPONSE_REFUSE };
 
-constexpr uint32_t BGAMESAVE_CHOOSE_SLOT =
-    1;  // start flag: the player confirms the slot; else only the first is used
+// Start flag: the player confirms the slot; else only the first is used.
+constexpr uint32_t BGAMESAVE_CHOOSE_SLOT = 1;
 
 // The comment says what an answer does. Accepting a failure starts the operation again, refusing cancels it.
 enum EBGameSaveStatus {

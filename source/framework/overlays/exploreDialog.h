@@ -1,7 +1,7 @@
 // The box in which someone talks to the player: lines with a portrait and a voice, shown one at a time. Its owner
 // reads the pad and calls DisplayNextDialog and DisplayPrevDialog. A text that begins with "R:" is spoken by Marit,
-// "S:" Strunn, "D:" Halden, "L:" Lorna, "V:" Vexlo. One that holds
-// "@(?" is a question, to be answered with yes or no.
+// "S:" Strunn, "D:" Halden, "L:" Lorna, "V:" Vexlo. One that holds "@(?" is a question, to be answered with yes or
+// no.
 #pragma once
 
 #include <vector>
