@@ -1,5 +1,6 @@
 #include "modes/battle/battle.h"
 
+#include "core/controller.h"
 #include "gameTest.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
@@ -53,4 +54,40 @@ TEST_F(Battles, EndWithoutAnyData) {
 TEST_F(Battles, StartEndsADemo) {
     Play(SAMPLE_DISC, {"mode", "battle"}, "start");
     EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 600));
+}
+
+// Two people choose at the same time, each on pages of their own.
+TEST_F(Battles, TeamsChooseOnTheirPages) {
+    Start({.disc = SAMPLE_DISC}, {"mode", "twoplayers"});
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
+    QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_head);
+    const auto isChoosing = [&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; };
+    ASSERT_TRUE(RunUntil(isChoosing));
+    battle.m_teams[0].m_robots[0].health = 0;
+
+    struct Press {
+        int pad, button;
+        bool withHelp = false;
+    };
+    constexpr Press kPresses[] = {{0, QGM_BUTTON_A},  // a robot that is knocked out
+                                  {0, QGM_BUTTON_Y}, {0, QGM_BUTTON_X},       {0, QGM_BUTTON_B}, {0, QGM_BUTTON_B},
+                                  {0, QGM_BUTTON_X}, {0, QGM_BUTTON_Y, true},  // help is read, nothing is chosen
+                                  {0, QGM_BUTTON_A}, {1, QGM_BUTTON_Y},       {1, QGM_BUTTON_X}, {1, QGM_BUTTON_A},
+                                  {0, QGM_BUTTON_Y}};
+    for (const auto& [pad, button, withHelp] : kPresses) {
+        Frames(60);
+        for (int frame = 0; frame < 2; ++frame) {
+            g_controller[pad].m_buttons[QGM_BUTTON_R].level = withHelp;
+            g_controller[pad].m_buttons[button].edge = frame;
+            Frames(1);
+        }
+    }
+    ASSERT_TRUE(RunUntil([&] { return !isChoosing(); }, 300));
+    const QGM_BattleTeam &a = battle.m_teams[0], &b = battle.m_teams[1];
+    EXPECT_EQ(a.m_selected, 2);
+    EXPECT_EQ(a.m_stance, QGM_STANCE_AGGRESSIVE);
+    EXPECT_EQ(a.m_card, a.m_robots[1].card);
+    EXPECT_EQ(b.m_selected, 1);
+    EXPECT_EQ(b.m_stance, QGM_STANCE_DEFENSIVE);
+    EXPECT_EQ(b.m_card, QGM_CARD_NONE);
 }

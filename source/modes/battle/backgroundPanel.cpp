@@ -1,7 +1,5 @@
 #include "backgroundPanel.h"
 
-#include <numbers>
-
 #include "battleTextures.h"
 #include "effects/light.h"
 #include "overlays/actorOverlay.h"
@@ -40,7 +38,7 @@ constexpr float kLockPlaces[] = {-168, 0, 168};
 constexpr float kLockSize = 400, kLockDistance = 2200;
 
 constexpr float kBarPlaces[2] = {-13, 13}, kBarY = 23, kBarEnd = 16, kBarMiddle = 110, kBarHeight = 64;
-constexpr float kHelpPlaces[2] = {-76, 72}, kHelpY = -1;
+constexpr float kHelpPlaces[2] = {-76, 72}, kHelpY = -9;
 
 constexpr const char* kSounds[] = {"metalshutterup.wav",
                                    "metalshutterdown.wav",
@@ -121,7 +119,6 @@ void QGM_BattleDisplayBackgroundPanel::MakeLocks() {
                         kLight[4] = {0, 0.4472f, -0.8944f, 0};
         auto* overlay = m_lockSet->AddOverlay(new QGM_ActorOverlay(
             x, 0, kLockSize, kLockSize, m_lock, kPivot, kLockDistance, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
-        overlay->SetInfo(QGM_INFO_ROTATION, 0, 1.5f * std::numbers::pi_v<float>, 0, 0);
         overlay->SetupAmbientLight(kAmbient, 1);
         auto* light = new QGM_LightSource(0);
         light->SetAsDirectional(kLight);

@@ -18,6 +18,8 @@ namespace {
 constexpr float kY = -100;
 constexpr QGM_PanelPicture kPicture = {-96, 12, 64, 64, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED};
 constexpr QGM_PanelText kName = {-96, -40, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_PanelText kPrompt = {
+    60, -42, 0.9f, 0.9f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS};
 constexpr QGM_PanelPicture kBacking = {0, 0, 340, 128, QGM_BT_WHITE, kUntinted, QGM_STYLE_BLENDED};
 constexpr _QGM_OverlayInfo kColours[2] = {{0.05f, 0.15f, 0.7f, 1}, {0.8f, 0.2f, 0, 1}};
 
@@ -31,6 +33,7 @@ QGM_BattleDisplayWildCardAction::QGM_BattleDisplayWildCardAction(QGM_Battle* bat
     m_name = AddText(m_set, kName);
     m_text = m_set->AddOverlay(new QGM_StringOverlay(60, 10, 175, 75, 0, nullptr, g_font, 1, 1, 1, 1,
                                                      QGM_STYLE_BLENDED, 0, QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+    AddText(m_set, kPrompt, "STR_HELP_TEXT_CONTINUE");
     m_backing = AddPicture(m_set, textures, kBacking);
 }
 

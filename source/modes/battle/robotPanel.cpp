@@ -29,7 +29,7 @@ constexpr QGM_PanelPicture kType = {13, -38, 32, 32, QGM_BT_TYPES};
 constexpr QGM_PanelPicture kCard[] = {{-64, 80, 128, 128, QGM_BT_ROBOTCARD},
                                       {-64, -48, 128, 32, QGM_BT_ROBOTCARD + 1}};
 constexpr QGM_PanelPicture kBonus = {3, 13, 10, 21, QGM_BT_WHITE, {0.53f, 0.2f, 0.76f, 1}};
-constexpr QGM_PanelPicture kBonusFrame = {0, 72, 16, 128, QGM_BT_BONUSFRAME};
+constexpr QGM_PanelPicture kBonusFrame = {0, 72, 16, 120, QGM_BT_BONUSFRAME};
 constexpr QGM_PanelPicture kLostHealth = {
     8, -48, 68, 24, QGM_BT_WHITE, {0.17f, 0, 0.36f, 1}, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT | QGM_STYLE_TOP};
 constexpr QGM_PanelPicture kHealthBar = {-60, -48, 68, 24, QGM_BT_WHITE, {0.21f, 0.4f, 0.59f, 1}};

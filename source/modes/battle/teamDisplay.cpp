@@ -38,7 +38,7 @@ void PlaySfx(const char* name) { g_currSfxManager->PlaySfx(name, 1, 1, 0, 0); }
 // Comes and goes, so that one sees what can be pressed.
 void Pulse(QGM_Overlay* glyph, float delay) {
     glyph->SetInfo(QGM_INFO_COLOUR, 1.25f, 1.25f, 1.25f, 1);
-    glyph->AlterTo(QGM_INFO_COLOUR, 0.9f, 0.9f, 0.9f, 0.65f, 1, delay, 0, QGM_TASK_PINGPONG | QGM_TASK_EASEIN);
+    glyph->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 1, 1, delay, 0, QGM_TASK_PINGPONG | QGM_TASK_EASEIN);
 }
 
 }  // namespace
@@ -212,6 +212,9 @@ bool QGM_BattleTeamDisplay::CanPlayCard() const { return IsPlayable(0) || IsPlay
 
 void QGM_BattleTeamDisplay::SlideCardList(bool in) {
     if (in) FillCardList();
+    for (int i = 0; i < kTeamSize; ++i) {
+        if (in && !m_isPassive && IsPlayable(i)) Pulse(m_cardSlots[i].glyph, 0);
+    }
     m_isListIn = in;
     m_cardList->AlterToIdx(QGM_INFO_POSITION, 0, in ? 0 : kAside, 0.25f, 0, 0, QGM_TASK_EASEIN);
     m_cardList->AlphaFade(in, 0, in ? 0 : 0.25f);
@@ -222,9 +225,6 @@ void QGM_BattleTeamDisplay::ShowCards() {
     m_choiceSets[2]->SetVisible(1);
     OpenDoors();
     SetHelp("STR_HELP_TEXT_SELBACK", "STR_TYPEHELP");
-    for (int i = 0; i < kTeamSize; ++i) {
-        if (!m_isPassive && IsPlayable(i)) Pulse(m_cardSlots[i].glyph, 0);
-    }
 }
 
 void QGM_BattleTeamDisplay::ChooseCard() {

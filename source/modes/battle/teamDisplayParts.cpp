@@ -160,6 +160,8 @@ void QGM_BattleTeamDisplay::MakeReady() {
     AddText(m_readySet, {-6, 130, 1.75f, 1.5f, kTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW},
             "STR_ATTACKSELECT_READY");
     AddPicture(m_readySet, *m_battle->m_textures, {183, 130, 78, 78, QGM_BT_TICK, kUntinted, QGM_STYLE_BLENDED});
+    AddPicture(m_readySet, *m_battle->m_textures,
+               {56, 130, 352, 64, QGM_BT_WHITE, {0.05f, 0.1f, 0.2f, 0.9f}, QGM_STYLE_BLENDED});
 }
 
 void QGM_BattleTeamDisplay::MakeHelp() {
@@ -218,7 +220,7 @@ void QGM_BattleTeamDisplay::MakeHud() {
 
 // How often the team that won the last spin has won in a row.
 void QGM_BattleTeamDisplay::ShowStreak() {
-    const bool isShown = m_battle->m_attacker == m_side;
+    const bool isShown = m_battle->m_attacker == m_side && !m_isStatistics;
     SetAlpha(m_streakNumber, isShown);
     SetAlpha(m_streakIcon, isShown);
     const int streak = m_battle->m_wheel->m_streak;

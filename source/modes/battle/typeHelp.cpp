@@ -11,10 +11,10 @@
 namespace {
 
 constexpr float kLeft = -40;
-constexpr float kSize = 32, kStep = 44;
-constexpr float kColumns = 100, kRows = 140;  // the middle of the first cell
-constexpr float kHeaderGap = 6;
-constexpr _QGM_OverlayInfo kArrows[2] = {{0, 0.5f, 0.9f, 1}, {1, 0.6f, 0, 1}};
+constexpr float kSize = 32, kStep = 42;
+constexpr float kColumns = 110, kRows = 140;  // the middle of the first cell
+constexpr float kHeaderGap = 8, kPlate = 40;
+constexpr _QGM_OverlayInfo kTeamColours[2] = {{0, 0.5f, 0.9f, 1}, {1, 0.6f, 0, 1}};
 
 }  // namespace
 
@@ -34,6 +34,13 @@ QGM_BattleDisplayTypeHelp::QGM_BattleDisplayTypeHelp(QGM_OverlaySet* set, const 
         for (int k = 0; k < kTeamSize; ++k)
             m_clashes[i][k] = add(kColumns + float(k) * kStep, kRows - way, QGM_BT_CLASHES);
     }
+    // The team's colour lies behind its types.
+    constexpr float kLong = (kTeamSize - 1) * kStep + kPlate;
+    const auto addPlate = [&](float x, float y, float width, float height, int team) {
+        AddPicture(set, textures, {x, y, width, height, QGM_BT_WHITE, kTeamColours[team], QGM_STYLE_BLENDED});
+    };
+    addPlate(kColumns - kStep - kHeaderGap, kRows - kStep, kPlate, kLong, side);
+    addPlate(kColumns + kStep, kRows + kStep + kHeaderGap, kLong, kPlate, 1 - side);
     AddPanelFrame(set, textures, kLeft, side);
 }
 
