@@ -77,8 +77,12 @@ std::vector<Package> Pack(const std::vector<FileLine>& lines, std::vector<DiscRe
         packages.back().files.push_back(
             {line.name, line.kind->tag, std::move(data.bytes), std::move(data.tail), data.tailWord});
     }
+    // The loose ones come first, so that those in allpaks don't change them.
+    std::vector<Package*> order;
+    for (Package& package : packages) order.push_back(&package);
+    std::ranges::stable_partition(order, std::identity{}, &Package::loose);
     uint32_t id = 0;
-    for (Package& package : packages) package.frame = FramePackage(id += 2, package.files);
+    for (Package* package : order) package->frame = FramePackage(id += 2, package->files);
     return packages;
 }
 
@@ -103,9 +107,22 @@ class Output {
 
     void Finish() const { std::filesystem::rename(m_part, m_file); }
 
+    // What is made from the file needn't be made again when nothing changed in it.
+    void FinishIfChanged() const {
+        if (std::filesystem::exists(m_file) && ReadText(m_file) == ReadText(m_part))
+            std::filesystem::remove(m_part);
+        else
+            Finish();
+    }
+
   private:
     std::filesystem::path m_file, m_part;
 };
+
+std::filesystem::path LooseFile(const std::filesystem::path& disc, std::string package) {
+    std::ranges::replace(package, '\\', '/');
+    return disc / (package + ".gcp");
+}
 
 void WritePackages(const std::vector<Package>& packages, const std::filesystem::path& disc) {
     std::vector<DiscFile> inner;
@@ -123,9 +140,11 @@ void WritePackages(const std::vector<Package>& packages, const std::filesystem::
         const Package& package = packages[i];
         const std::string name = package.name + ".gcp";
         if (package.loose) {
-            const Output loose(disc / name, package.frame.places.back());
+            const std::filesystem::path file = LooseFile(disc, package.name);
+            std::filesystem::create_directories(file.parent_path());
+            const Output loose(file, package.frame.places.back());
             loose.Put(0, package);
-            loose.Finish();
+            loose.FinishIfChanged();
         } else {
             output.Put(allpaks.frame.places[std::ranges::find(inner, name, &DiscFile::name) - inner.begin()],
                        package);
@@ -133,9 +152,11 @@ void WritePackages(const std::vector<Package>& packages, const std::filesystem::
     });
     output.Finish();
 
-    for (const auto& entry : std::filesystem::directory_iterator(disc)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(disc)) {
         const std::filesystem::path& file = entry.path();
-        const auto isFile = [&](const Package& package) { return package.loose && package.name == file.stem(); };
+        const auto isFile = [&](const Package& package) {
+            return package.loose && LooseFile(disc, package.name) == file;
+        };
         if (file.extension() == ".gcp" && file.stem() != "allpaks" && std::ranges::none_of(packages, isFile))
             std::filesystem::remove(file);
     }

@@ -78,7 +78,8 @@ static bool TakeHeader(HVQM4PlayerObj* player, const uint8_t* bytes) {
 
     const bool soundIsFine = header.rate == 0 || (channels == kFilmChannels && IsRecordSize(header.largestSound));
     return soundIsFine && SuitsSoundOutput(header.rate) && IsRecordSize(header.largestPicture) &&
-           header.pictureMicroseconds > 0 && HVQM4BuffSize(&player->sequence) > 0;
+           header.pictureMicroseconds > 0 && header.pictureMicroseconds <= kLongestPicture &&
+           HVQM4BuffSize(&player->sequence) > 0;
 }
 
 int HVQM4PlayerOpen(const char* path, HVQM4PlayerObj* player) {

@@ -105,6 +105,23 @@ TEST_F(Disc, FollowsEveryChangeOfItsSources) {
     }
 }
 
+// Others are made from them, and would be made again.
+TEST_F(Disc, LeavesUnchangedLoosePackagesAlone) {
+    m_folder.Write("palette.txt", "");
+    const std::filesystem::path loose = m_folder / "disc/films/a.gcp";
+    const auto isWrittenWith = [&](const char* list, const char* text) {
+        m_folder.Write("packages/list.txt", list);
+        m_folder.Write("text", text);
+        const std::filesystem::file_time_type longAgo = {};
+        if (std::filesystem::exists(loose)) std::filesystem::last_write_time(loose, longAgo);
+        Make();
+        return std::filesystem::last_write_time(loose) != longAgo;
+    };
+    EXPECT_TRUE(isWrittenWith("package films\\a loose\nb.txt data text\npackage b\nb.txt data text", "one"));
+    EXPECT_FALSE(isWrittenWith("package films\\a loose\nb.txt data text\npackage a\nb.txt data text", "one"));
+    EXPECT_TRUE(isWrittenWith("package films\\a loose\nb.txt data text\npackage a\nb.txt data text", "two"));
+}
+
 TEST_F(Disc, LinesStandForManyFiles) {
     m_folder.Write("models/b.txt", "node a");
     m_folder.Write("models/a.txt", "node a");

@@ -344,7 +344,12 @@ void QGM_PackageManager::StartLoad() {
         for (auto next = list.begin(); next != list.end();) {
             QGM_Package& package = *next++;
             if (package.m_index) continue;
-            const int length = m_allPackages ? bkPackageFileLength(m_allPackages, package.GetName(), 0) : 0;
+            _TBPackageIndex* outer = m_allPackages;
+            int length = outer ? bkPackageFileLength(outer, package.GetName(), 0) : 0;
+            if (!length) {
+                outer = nullptr;  // it may lie loose on the disc
+                length = bkPackageFileLength(package.GetName(), 0);
+            }
             if (!length) {
                 GiveUp(package, "isn't on the disc", true);
                 continue;
@@ -353,7 +358,7 @@ void QGM_PackageManager::StartLoad() {
             const bool isEnough = std::max(length, package.m_loadSize) <= Obtainable(package);
             if (isEnough && isNeeded && !package.m_madeFlush && !MakeRoom(package, length)) LoadFirst(package);
             if (isEnough && MakeRoom(package, length)) {
-                m_loading = package.Load(m_allPackages);
+                m_loading = package.Load(outer);
                 if (m_loading) m_loadingPackage = &package;
                 return;
             } else if (isNeeded) {
