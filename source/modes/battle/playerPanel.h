@@ -29,7 +29,6 @@ class QGM_BattleDisplayPlayerPanel : public QGM_Object {
     // The team display fills the bars by their scale along x.
     QGM_TextureOverlay* m_attackFill;
     QGM_TextureOverlay* m_cardFill;
-    int m_charging = 0;  // while it does
 
   private:
     enum Part { FACE, ATTACKBAR, CARDBAR, WINNERBAR, PARTS };

@@ -23,6 +23,7 @@ constexpr float kLowerTeam = -248;
 constexpr float kDoorX = -72, kDoorStep = 128;  // the middle of the first door
 constexpr float kGlyphX = -52, kGlyphY = 18;    // from the middle of its top edge
 constexpr float kGlyphSize = 30;
+constexpr float kHelpScale = 0.85f;
 
 constexpr _QGM_OverlayInfo kTextColours[2] = {{0.4f, 0.8f, 1, 1}, {1, 0.8f, 0.4f, 1}};
 constexpr uint32_t kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
@@ -174,9 +175,11 @@ void QGM_BattleTeamDisplay::MakeHelp() {
     const auto addBox = [](QGM_OverlaySet* set, float x, float y, float width, float height, const char* key,
                            const _QGM_OverlayInfo& colour) {
         const auto [r, g, b, a] = colour;
-        return set->AddOverlay(new QGM_StringOverlay(x, y, width, height, 0, key ? g_strings->String(key) : nullptr,
-                                                     g_font, r, g, b, a, kFromLeft, QGM_BOX_LEFT,
-                                                     QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+        auto* box = set->AddOverlay(new QGM_StringOverlay(
+            x, y, width / kHelpScale, height / kHelpScale, 0, key ? g_strings->String(key) : nullptr, g_font, r, g,
+            b, a, kFromLeft, QGM_BOX_LEFT, QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+        box->SetInfo(QGM_INFO_SCALE, kHelpScale, kHelpScale, 0, 0);
+        return box;
     };
 
     m_typeHelp = std::make_unique<QGM_BattleDisplayTypeHelp>(m_helpSets[0], textures, m_side);
