@@ -23,6 +23,7 @@ constexpr int kHeaderBytes = 68, kBlockHeaderBytes = 20, kRecordHeaderBytes = 8;
 constexpr int kNumberBytes = 4;  // that a record's data begins with
 constexpr int kBytesPerSample = 4;
 constexpr int kPicturesPerPass = 2;
+constexpr int kRetraceMicroseconds = 16'667;
 constexpr uint32_t kLongestPicture = 1'000'000;  // microseconds
 
 void HVQM4PlayerCreate(void** frameBuffers, int count) {
@@ -338,8 +339,9 @@ static uint64_t SoundTicks(int bytes) {
     return bytes / kBytesPerSample * bTimerFrequency / rate;
 }
 
-// Of the picture that is due. With sound it follows what is heard: that lies two blocks behind what was taken,
-// since one block plays while the next one waits. A block that could not be taken holds the clock.
+// Of the picture that is due when the next retrace shows it. With sound it follows what is heard: that lies two
+// blocks behind what was taken, since one block plays while the next one waits. A block that could not be taken
+// holds the clock.
 static uint32_t PictureDue(const HVQM4PlayerObj* player) {
     const uint64_t now = bkTimerRead();
     int64_t ticks = int64_t(now - player->start), heard = 0;
@@ -348,7 +350,7 @@ static uint32_t PictureDue(const HVQM4PlayerObj* player) {
         heard = (int64_t(player->bytesPlayed) - 2 * kFilmSoundBlock) * 1'000'000 / kBytesPerSample /
                 player->header.rate;
     }
-    const int64_t microseconds = heard + ticks * 1'000'000 / int64_t(bTimerFrequency);
+    const int64_t microseconds = heard + ticks * 1'000'000 / int64_t(bTimerFrequency) + kRetraceMicroseconds;
     return uint32_t(std::max<int64_t>(microseconds, 0) / player->header.pictureMicroseconds);
 }
 
