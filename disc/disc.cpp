@@ -16,14 +16,8 @@ namespace {
 
 // ---- Files
 
-std::string WordsOf(const FileLine& line) {
-    std::string words = std::string(line.kind->name) + ' ' + line.source.item;
-    for (const std::string& word : line.source.words) words += ' ' + word;
-    return words;
-}
-
 std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std::filesystem::path& folder) {
-    Results results(folder);
+    Results results(folder, lines);
     std::vector<DiscResult> made(lines.size());
     std::vector<size_t> order(lines.size());
     std::iota(order.begin(), order.end(), 0);
@@ -32,7 +26,7 @@ std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std:
         const size_t i = order[number];
         const FileLine& line = lines[i];
         ReadingPlace(line.place, [&] {
-            made[i] = results.Get(WordsOf(line), [&] { return line.kind->make(line.source); });
+            made[i] = results.Get(line);
             if (made[i].data.bytes.empty()) throw std::runtime_error("'" + line.name + "' is empty");
         });
     });

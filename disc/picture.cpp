@@ -6,6 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "modelPicture.h"
 #include "outline.h"
 #include "words.h"
 
@@ -17,9 +18,10 @@ struct Layer {
     std::string what;
     std::vector<Colour> colours;
     bool flat = false;
-    std::map<std::string, float> numbers = {{"x", 0},       {"y", 0},    {"size", 0.85f}, {"w", 1},
-                                            {"h", 1},       {"turn", 0}, {"alpha", 1},    {"corner", 0.1f},
-                                            {"rim", 0.07f}, {"count", 8}};
+    std::map<std::string, std::string> names = {{"node", ""}, {"pose", ""}};  // of models
+    std::map<std::string, float> numbers = {{"x", 0},       {"y", 0},     {"size", 0.85f}, {"w", 1},
+                                            {"h", 1},       {"turn", 0},  {"alpha", 1},    {"corner", 0.1f},
+                                            {"rim", 0.07f}, {"count", 8}, {"time", 0}};
 
     float operator[](const char* name) const { return numbers.at(name); }
 };
@@ -29,6 +31,8 @@ static float ReadNumber(const std::string& text, float time) {
     const float from = ToNumber(text.substr(0, range));
     return range == std::string::npos ? from : from + (ToNumber(text.substr(range + 2)) - from) * time;
 }
+
+static bool IsModel(const std::string& what) { return what.starts_with("model="); }
 
 static Layer ReadLayer(const std::string& word, float time) {
     Layer layer;
@@ -40,14 +44,16 @@ static Layer ReadLayer(const std::string& word, float time) {
             layer.flat = true;
         } else if (equals == std::string::npos) {
             layer.colours.push_back(FindColour(parts[i]));
+        } else if (const auto name = layer.names.find(parts[i].substr(0, equals)); name != layer.names.end()) {
+            name->second = parts[i].substr(equals + 1);
         } else {
             const auto number = layer.numbers.find(parts[i].substr(0, equals));
             if (number == layer.numbers.end()) throw std::runtime_error("'" + parts[i] + "' means nothing");
             number->second = ReadNumber(parts[i].substr(equals + 1), time);
         }
     }
-    if (layer.colours.empty() || layer.colours.size() > 2)
-        throw std::runtime_error("'" + word + "' needs a colour or two");
+    if (IsModel(layer.what) ? !layer.colours.empty() : layer.colours.empty() || layer.colours.size() > 2)
+        throw std::runtime_error("'" + word + "' needs " + (IsModel(layer.what) ? "no colour" : "a colour or two"));
     return layer;
 }
 
@@ -307,6 +313,22 @@ static void DrawText(Picture& picture, const PictureArea& area, Layer layer, std
     DrawShape(picture, area, layer, outline);
 }
 
+static void DrawModel(Picture& picture, const PictureArea& area, const Layer& layer) {
+    const Picture model = DrawModel(picture.width, picture.height,
+                                    {.model = layer.what.substr(layer.what.find('=') + 1),
+                                     .node = layer.names.at("node"),
+                                     .pose = layer.names.at("pose"),
+                                     .time = layer["time"],
+                                     .turn = layer["turn"],
+                                     .x = layer["x"],
+                                     .y = layer["y"],
+                                     .halfWidth = layer["size"] * layer["w"],
+                                     .halfHeight = layer["size"] * layer["h"]});
+    for (int y = area.y; y < area.y + area.height; ++y) {
+        for (int x = area.x; x < area.x + area.width; ++x) Blend(picture.At(x, y), model.At(x, y), layer["alpha"]);
+    }
+}
+
 // ---- Pictures
 
 static Picture Cut(const Picture& picture, const PictureArea& area) {
@@ -322,6 +344,8 @@ Picture DrawPicture(int width, int height, const PictureArea& area, std::span<co
         const Layer layer = ReadLayer(word, time);
         if (layer.what.starts_with("text=")) {
             DrawText(picture, area, layer, layer.what.substr(5));
+        } else if (IsModel(layer.what)) {
+            DrawModel(picture, area, layer);
         } else if (const Outline* symbol = FindSymbol(layer.what)) {
             DrawShape(picture, area, layer, *symbol);
         } else if (const auto pattern = g_patterns.find(layer.what); pattern != g_patterns.end()) {

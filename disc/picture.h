@@ -11,6 +11,9 @@
 //     rim           width of the rim
 //     count         of stripes, tiles or rays of a pattern
 // A number may be FROM..TO: it then moves on over the frames of an animation.
+// "model=PACKAGE\FILE" is a model of the disc, seen from the side of its own camera. It has no colour. Here size, w
+// and h are shares of the picture, into which the model is fitted, or with node=NAME what hangs on a node: the rest
+// of it is there too. pose=ANIMATION and time, from 0 to 1, give it a pose, and turn turns it round.
 #pragma once
 
 #include <span>

@@ -1,13 +1,31 @@
 #include "results.h"
 
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 #include <iomanip>
 #include <sstream>
+#include <stdexcept>
+
+constexpr std::string_view kOther = "file ";  // notes of lines that others are made from
+
+static Results* g_results = nullptr;
+
+static std::string WordsOf(const FileLine& line) {
+    std::string words = std::string(line.kind->name) + ' ' + line.source.item;
+    for (const std::string& word : line.source.words) words += ' ' + word;
+    return words;
+}
+
+static const FileLine* FindLine(const std::vector<FileLine>& lines, const std::string& path) {
+    const auto line = std::ranges::find_if(
+        lines, [&](const FileLine& other) { return path == other.package + '\\' + other.name; });
+    return line == lines.end() ? nullptr : &*line;
+}
 
 // ---- Stored results: a line for each note, then the bytes
 
-std::optional<DiscResult> Results::Load(const std::filesystem::path& file) {
+std::optional<DiscResult> Results::Load(const std::filesystem::path& file, SourceNotes& notes) {
     std::ifstream in(file, std::ios::binary);
     DiscResult result;
     for (std::string what; in >> what;) {
@@ -16,6 +34,7 @@ std::optional<DiscResult> Results::Load(const std::filesystem::path& file) {
             std::string name;
             in >> sum >> std::quoted(name);
             if (SumNow(name) != sum) return {};
+            notes.used[name] = sum;
         } else if (what == "name") {
             DiscName name;
             in >> std::quoted(name.name) >> std::quoted(name.place);
@@ -56,31 +75,51 @@ static void Store(const std::filesystem::path& file, const DiscResult& result, c
 // ---- All of them
 
 size_t Results::SumNow(const std::string& name) {
+    if (name.starts_with(kOther)) {
+        const FileLine* const line = FindLine(m_lines, name.substr(kOther.size()));
+        return line ? SumOf(WordsOf(*line)) : 0;
+    }
     const std::lock_guard lock(m_guard);
     const auto [known, isNew] = m_sums.try_emplace(name, 0);
     if (isNew) known->second = SumOfUsed(name);
     return known->second;
 }
 
-Results::Results(const std::filesystem::path& folder)
-    : m_folder(folder), m_writer(SumOfUsed(std::filesystem::read_symlink("/proc/self/exe"))) {
+Results::Results(const std::filesystem::path& folder, const std::vector<FileLine>& lines)
+    : m_folder(folder), m_lines(lines), m_writer(SumOfUsed(std::filesystem::read_symlink("/proc/self/exe"))) {
     std::filesystem::create_directories(folder);
+    g_results = this;
 }
 
-DiscResult Results::Get(const std::string& words, const std::function<DiscData()>& make) {
+Results::~Results() { g_results = nullptr; }
+
+DiscResult Results::Get(const FileLine& line) {
     std::ostringstream name;
-    name << std::hex << SumOf(words + '\n' + std::to_string(m_writer));
+    name << std::hex << SumOf(WordsOf(line) + '\n' + std::to_string(m_writer));
     {
         const std::lock_guard lock(m_guard);
         m_asked.insert(name.str());
     }
     const std::filesystem::path file = m_folder / name.str();
-    if (std::optional<DiscResult> known = Load(file)) return std::move(*known);
     SourceNotes notes;
-    DiscResult result = {make(), {}};
+    if (std::optional<DiscResult> known = Load(file, notes)) return std::move(*known);
+    notes.used.clear();
+    DiscResult result = {line.kind->make(line.source), {}};
     result.names = notes.names;
     Store(file, result, notes);
     return result;
+}
+
+DiscResult Results::GetOther(const std::string& path) {
+    const FileLine* const line = FindLine(m_lines, path);
+    if (!line) throw std::runtime_error("the disc has no '" + path + "'");
+    NoteUsed(std::string(kOther) + path, SumOf(WordsOf(*line)));
+    return Get(*line);
+}
+
+DiscResult OtherFile(const std::string& path) {
+    if (!g_results) throw std::runtime_error("there is no disc with '" + path + "'");
+    return g_results->GetOther(path);
 }
 
 void Results::RemoveOthers() const {

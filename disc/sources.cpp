@@ -11,8 +11,13 @@ constexpr std::string_view kColour = "colour ";
 
 static thread_local SourceNotes* t_notes = nullptr;
 
-SourceNotes::SourceNotes() { t_notes = this; }
-SourceNotes::~SourceNotes() { t_notes = nullptr; }
+SourceNotes::SourceNotes() : m_outer(t_notes) { t_notes = this; }
+SourceNotes::~SourceNotes() {
+    t_notes = m_outer;
+    if (!m_outer) return;
+    m_outer->used.merge(used);
+    m_outer->names.merge(names);
+}
 
 size_t SumOf(const std::string& bytes) { return std::hash<std::string>()(bytes); }
 
@@ -49,24 +54,26 @@ std::string ReadText(const std::filesystem::path& file) {
     std::string text;
     if (std::filesystem::is_directory(file) || !Read(file, text))
         throw std::runtime_error("there is no file '" + file.filename().string() + "'");
-    if (t_notes) t_notes->used[file.string()] = SumOf(text);
+    NoteUsed(file.string(), SumOf(text));
     return text;
 }
 
 std::vector<std::filesystem::path> TextFiles(const std::filesystem::path& folder) {
     if (!std::filesystem::is_directory(folder)) return {folder};
     const std::vector<std::filesystem::path> files = List(folder);
-    if (t_notes) t_notes->used[folder.string()] = SumOfList(files);
+    NoteUsed(folder.string(), SumOfList(files));
     return files;
 }
 
-void NoteFile(const std::filesystem::path& file) {
-    if (t_notes) t_notes->used.try_emplace(file.string(), SumOfUsed(file.string()));
+void NoteUsed(const std::string& name, size_t sum) {
+    if (t_notes) t_notes->used[name] = sum;
 }
 
-void NoteColour(const std::string& name) {
-    if (t_notes) t_notes->used[std::string(kColour) + name] = SumOfColour(name);
+void NoteFile(const std::filesystem::path& file) {
+    if (t_notes && !t_notes->used.contains(file.string())) NoteUsed(file.string(), SumOfUsed(file.string()));
 }
+
+void NoteColour(const std::string& name) { NoteUsed(std::string(kColour) + name, SumOfColour(name)); }
 
 void NoteName(const DiscName& name) {
     if (t_notes) t_notes->names.insert(name);

@@ -20,7 +20,8 @@ struct DiscName {
     auto operator<=>(const DiscName&) const = default;
 };
 
-// Notes for this thread from here on; a thread that takes none may call what notes.
+// Notes for this thread from here on; a thread that takes none may call what notes. What others note meanwhile
+// belongs to these as well.
 class SourceNotes {
   public:
     SourceNotes();
@@ -30,7 +31,11 @@ class SourceNotes {
 
     std::map<std::string, size_t> used;  // with the sums of what they held
     std::set<DiscName> names;
+
+  private:
+    SourceNotes* m_outer;
 };
+void NoteUsed(const std::string& name, size_t sum);
 void NoteFile(const std::filesystem::path& file);  // that something else than ReadText reads
 void NoteColour(const std::string& name);
 void NoteName(const DiscName& name);
