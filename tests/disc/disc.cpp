@@ -5,6 +5,8 @@
 #include <stdexcept>
 
 #include "packageList.h"
+#include "picture.h"
+#include "results.h"
 #include "temporaryFolder.h"
 
 class Disc : public testing::Test {
@@ -65,6 +67,10 @@ TEST_F(Disc, SaysWhatIsWrongAndWhere) {
         {"package a\n* data te*.txt", "x", "list.txt:2: there is no file 'te*.txt'"},
         {"package a\nb model text", "node a\n    box 9 rond=50", "text:2: 'rond' means nothing here"},
         {"package a\nb model text", "node a\n    box 9 picture=p.bmp", "text:2: the disc has no 'p.bmp'"},
+        {"package a\nb model text\nc texture i4 8x8 model=a\\d", "node a\n    box 9",
+         "list.txt:3: the disc has no 'a\\d'"},
+        {"package a\nb model text\nc texture i4 8x8 model=a\\b:node=head", "node a\n    box 9",
+         "list.txt:3: 'a\\b' has no node 'head'"},
         {"package a\nb collision text", "box 0 0 0  1 1", "text:1: a word is missing"},
         {"package a\nb data none\nc data text\nd data nil", "x",
          "list.txt:2: there is no file 'none'\nlist.txt:4: there is no file 'nil'"},
@@ -83,7 +89,9 @@ TEST_F(Disc, FollowsEveryChangeOfItsSources) {
     m_folder.Write("texts/a.txt", "STR_A = 1");
     m_folder.Write("models/box.txt", "use parts.txt\nnode a\n    copy box\n");
     m_folder.Write("models/parts.txt", "part box\n    box 9 tint\n");
-    m_folder.Write("packages/a.txt", "package a\ntexts strings texts\nbox model models/box.txt\n");
+    m_folder.Write("packages/a.txt",
+                   "package a\ntexts strings texts\nbox model models/box.txt\n"
+                   "icon texture rgb565 8x8 model=a\\box\n");
     std::string last = Make();
     const struct {
         const char* file;
@@ -148,4 +156,23 @@ TEST_F(Disc, LinesStandForManyFiles) {
               "robots\\b b.obe models/b.txt\n"
               "robots\\c co.txt robots.txt\n"
               "robots\\d du.txt robots.txt\n");
+}
+
+TEST_F(Disc, ShowsItsModelsInPictures) {
+    m_folder.Write("robot",
+                   "node body\n    box 90,20,90 ff0000\n    node head at=0,60,0\n        box 30 0000ff80\n");
+    m_folder.Write("packages/list.txt", "package a\nrobot model robot\n");
+    const std::vector<FileLine> lines = ReadPackageLists(m_folder.Path());
+    const Results results(m_folder / "results", lines);
+    constexpr int kSize = 32;
+    const auto draw = [](const std::string& layer) {
+        return DrawPicture(kSize, kSize, {0, 0, kSize, kSize}, std::span(&layer, 1), 0);
+    };
+
+    const Picture whole = draw("model=a\\robot:size=1"), head = draw("model=a\\robot:size=0.8:node=head");
+    const Colour body = whole.At(16, 26), glass = head.At(16, 16);
+    EXPECT_TRUE(body.a == 1 && body.r > 0.3f && body.b < 0.05f);
+    EXPECT_TRUE(glass.a > 0.4f && glass.a < 0.8f && glass.b > 0.3f && glass.r < 0.05f);
+    EXPECT_EQ(whole.At(1, 1).a, 0);
+    EXPECT_EQ(head.At(1, 1).a, 0);
 }
