@@ -26,6 +26,51 @@ struct Glyph {
     int u = 0, v = 0;  // place on the page
 };
 
+// A pixel wide. Holes stay free, or they would clog.
+static void AddRim(Glyph& glyph) {
+    constexpr float kOpacity = 0.6f;
+    const int width = glyph.ink.width + 2, height = glyph.ink.height + 2;
+    if (width == 2) return;
+    Picture ink(width, height);
+    for (int y = 0; y < glyph.ink.height; ++y) {
+        for (int x = 0; x < glyph.ink.width; ++x) ink.At(x + 1, y + 1) = glyph.ink.At(x, y);
+    }
+    const auto around = [&](int x, int y, const auto& use) {
+        for (int v = std::max(y - 1, 0); v <= std::min(y + 1, height - 1); ++v) {
+            for (int u = std::max(x - 1, 0); u <= std::min(x + 1, width - 1); ++u) use(u, v);
+        }
+    };
+
+    std::vector<bool> outside(size_t(width) * height);
+    std::vector<std::pair<int, int>> edge = {{0, 0}};
+    while (!edge.empty()) {
+        const auto [x, y] = edge.back();
+        edge.pop_back();
+        around(x, y, [&](int u, int v) {
+            if ((u != x && v != y) || outside[size_t(v) * width + u] || ink.At(u, v).a >= 0.5f) return;
+            outside[size_t(v) * width + u] = true;
+            edge.push_back({u, v});
+        });
+    }
+
+    glyph.ink = Picture(width, height);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            float near = 0;
+            bool isRim = false;
+            around(x, y, [&](int u, int v) {
+                near = std::max(near, ink.At(u, v).a);
+                isRim |= outside[size_t(v) * width + u];
+            });
+            const float white = ink.At(x, y).a, dark = isRim ? (1 - white) * near * kOpacity : 0;
+            const float shade = white + dark > 0 ? white / (white + dark) : 1;
+            glyph.ink.At(x, y) = {shade, shade, shade, white + dark};
+        }
+    }
+    ++glyph.top;
+    glyph.width = std::max(glyph.width + 1, glyph.left + width);
+}
+
 static Glyph DrawGlyph(FT_Face face, int code) {
     if (FT_Load_Char(face, code == kStandIn ? '?' : FT_ULong(code), FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT))
         throw std::runtime_error("the typeface lacks a letter");
@@ -41,7 +86,7 @@ static Glyph DrawGlyph(FT_Face face, int code) {
     return glyph;
 }
 
-static std::vector<Glyph> DrawGlyphs(const std::string& file, int size) {
+static std::vector<Glyph> DrawGlyphs(const std::string& file, int size, bool hasRim) {
     FT_Library library;
     FT_Face face;
     if (FT_Init_FreeType(&library)) throw std::runtime_error("could not start the font library");
@@ -53,6 +98,7 @@ static std::vector<Glyph> DrawGlyphs(const std::string& file, int size) {
     std::vector<Glyph> glyphs;
     for (int code = kFirst; code <= kLast; ++code) glyphs.push_back(DrawGlyph(face, code));
     glyphs.push_back(DrawGlyph(face, kStandIn));
+    if (hasRim) std::ranges::for_each(glyphs, AddRim);
     return glyphs;
 }
 
@@ -64,7 +110,10 @@ struct Font {
 };
 
 static Font ReadSource(const DiscSource& source) {
-    Font font = {DrawGlyphs(TYPEFACES "/" + source.words.at(0), ToWholeNumber(source.words.at(1)))};
+    const bool hasRim = source.words.size() > 2;
+    if (hasRim && source.words[2] != "rim")
+        throw std::runtime_error("'" + source.words[2] + "' means nothing here");
+    Font font = {DrawGlyphs(TYPEFACES "/" + source.words.at(0), ToWholeNumber(source.words.at(1)), hasRim)};
     for (const Glyph& glyph : font.glyphs) {
         font.ascent = std::max(font.ascent, glyph.top);
         font.descent = std::max(font.descent, glyph.ink.height - glyph.top);

@@ -50,7 +50,7 @@ static const DiscKind g_kinds[] = {
     {"movingcollision", "ACOL", 1, MakeMovingCollisionMesh},  // FILE: see modelCollision.h
     {"texture", "TEXR", kMany, MakeTexture},                  // see textures.h
     {"splash", "SPLA", kMany, MakeTexture},                   // the same
-    {"font", "FONT", 2, MakeFont},                            // see fonts.h
+    {"font", "FONT", 3, MakeFont},                            // see fonts.h
     {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
     {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
     {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
