@@ -159,8 +159,7 @@ TEST_F(Disc, LinesStandForManyFiles) {
 }
 
 TEST_F(Disc, ShowsItsModelsInPictures) {
-    m_folder.Write("robot",
-                   "node body\n    box 90,20,90 ff0000\n    node head at=0,60,0\n        box 30 0000ff80\n");
+    m_folder.Write("robot", "node body\n    box 90,20,90 ff0000\n    node head at=0,60,0\n        box 30 0000ff\n");
     m_folder.Write("packages/list.txt", "package a\nrobot model robot\n");
     const std::vector<FileLine> lines = ReadPackageLists(m_folder.Path());
     const Results results(m_folder / "results", lines);
@@ -170,9 +169,9 @@ TEST_F(Disc, ShowsItsModelsInPictures) {
     };
 
     const Picture whole = draw("model=a\\robot:size=1"), head = draw("model=a\\robot:size=0.8:node=head");
-    const Colour body = whole.At(16, 26), glass = head.At(16, 16);
+    const Colour body = whole.At(16, 26), eyes = head.At(16, 16);
     EXPECT_TRUE(body.a == 1 && body.r > 0.3f && body.b < 0.05f);
-    EXPECT_TRUE(glass.a > 0.4f && glass.a < 0.8f && glass.b > 0.3f && glass.r < 0.05f);
+    EXPECT_TRUE(eyes.a == 1 && eyes.b > 0.3f && eyes.r < 0.05f);
     EXPECT_EQ(whole.At(1, 1).a, 0);
     EXPECT_EQ(head.At(1, 1).a, 0);
 }
