@@ -22,12 +22,12 @@ constexpr float kSlideSeconds = 0.2f;
 // The shutter's frame, from its top-left corner.
 constexpr struct {
     float x, y, size;
-    int textures[2];
-} kFrame[] = {{0, 0, 64, {73, 95}},      {0, 64, 64, {110, 100}},   {0, 128, 64, {79, 102}},
-              {64, 0, 128, {74, 96}},    {192, 0, 128, {75, 97}},   {320, 0, 128, {76, 98}},
-              {64, 128, 64, {80, 103}},  {128, 128, 64, {81, 104}}, {192, 128, 64, {82, 105}},
-              {256, 128, 64, {83, 106}}, {320, 128, 64, {84, 107}}, {384, 128, 64, {85, 108}},
-              {448, 128, 64, {86, 109}}, {448, 0, 64, {77, 99}},    {448, 64, 64, {78, 101}}};
+    int textures[2];  // from QGM_BT_SHUTTERS on
+} kFrame[] = {{0, 0, 64, {0, 22}},      {0, 64, 64, {37, 27}},    {0, 128, 64, {6, 29}},
+              {64, 0, 128, {1, 23}},    {192, 0, 128, {2, 24}},   {320, 0, 128, {3, 25}},
+              {64, 128, 64, {7, 30}},   {128, 128, 64, {8, 31}},  {192, 128, 64, {9, 32}},
+              {256, 128, 64, {10, 33}}, {320, 128, 64, {11, 34}}, {384, 128, 64, {12, 35}},
+              {448, 128, 64, {13, 36}}, {448, 0, 64, {4, 26}},    {448, 64, 64, {5, 28}}};
 constexpr int kJointPieces = 4;  // from either end to the middle
 constexpr float kJointPiece = 64, kJointHeight = 32;
 
@@ -85,7 +85,8 @@ void QGM_BattleDisplayBackgroundPanel::MakeShutter(const QGM_BattleTextures& tex
     m_shutter->SetInfoIdx(QGM_INFO_POSITION, 1, kOutside[m_side]);
     for (const auto& piece : kFrame)
         AddPicture(m_shutter, textures,
-                   {kLeft + piece.x, kTop[m_side] - piece.y, piece.size, piece.size, piece.textures[m_side]});
+                   {kLeft + piece.x, kTop[m_side] - piece.y, piece.size, piece.size,
+                    QGM_BT_SHUTTERS + piece.textures[m_side]});
     for (int i = 0; i < kJointPieces; ++i) {
         const int texture = QGM_BT_BANNER + i + (m_side == 0 ? kJointPieces : 0);
         const float x = kLeft + float(i) * kJointPiece;

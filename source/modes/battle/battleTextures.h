@@ -26,6 +26,7 @@ enum QGM_EBattleTexture {
     QGM_BT_STREAKS = 54,  // for each streak one in blue and one in orange
     QGM_BT_BATTERY = 60,  // left, middle, right
     QGM_BT_FACES = 63,
+    QGM_BT_SHUTTERS = 73,    // and on to 110, but for the banner
     QGM_BT_BANNER = 87,      // four pieces of the lower half, then four of the upper one
     QGM_BT_ROBOTCARD = 113,  // two pieces, one above the other
     QGM_BT_DOORS = 115,      // two pieces for each: three blue doors, then three orange ones

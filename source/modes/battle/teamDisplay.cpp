@@ -74,6 +74,7 @@ void QGM_BattleTeamDisplay::Show(int active, int statistics) {
 }
 
 void QGM_BattleTeamDisplay::Hide() {
+    m_chargeSound->StopSample();
     m_readySet->AlphaFade(0, 0.75f, 0);
     m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side], kSlideSeconds);
     m_pages.Begin(HIDDEN);
