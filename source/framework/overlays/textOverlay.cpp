@@ -74,6 +74,12 @@ void QGM_StringOverlay::Fit() {
     SetSize(width, height);
 }
 
+void QGM_StringOverlay::FitInto(float width) {
+    Fit();
+    const float scale = std::min(1.f, width / std::max(2 * m_halfWidth, 1.f));
+    SetInfo(QGM_INFO_SCALE, scale, scale, 0, 0);
+}
+
 // ---- Letter by letter
 
 void QGM_StringOverlay::StartVidiPrinting(float interval, float delay) {

@@ -15,11 +15,13 @@
 
 constexpr float kFramesASecond = 60;
 constexpr float kApart = 750;  // of two actors, from the middle
+constexpr float kActorNameWidth = 135, kAnimNameWidth = 155, kAnimInfoWidth = 122;
 
-static void SetText(QGM_StringOverlay* overlay, const char* text) {
+static void SetText(QGM_StringOverlay* overlay, const char* text, float width) {
     char16_t wide[kLongestText + 1];
     bkStringSprintf16(wide, std::size(wide), " %s", text);
     overlay->SetString(wide);
+    overlay->FitInto(width);
 }
 
 // ---- The list
@@ -118,7 +120,7 @@ int QGM_ModelView::ChangeAnim(int index) {
 void QGM_ModelView::ShowNames() {
     const QGM_ModelViewActor* actor = m_currentActor;
     for (QGM_StringOverlay* text : {m_actorNameText, m_animNameText, m_animInfoText}) text->SetString(nullptr);
-    if (actor) SetText(m_actorNameText, actor->m_name.c_str());
+    if (actor) SetText(m_actorNameText, actor->m_name.c_str(), kActorNameWidth);
     if (!actor || actor->m_animIndex < 0) {
         m_progressBar->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
         return;
@@ -126,7 +128,7 @@ void QGM_ModelView::ShowNames() {
 
     const std::span segments = actor->m_instance.segments;
     const _TBActorAnimSegment& segment = segments[actor->m_animIndex];
-    if (segment.text) SetText(m_animNameText, segment.text);
+    if (segment.text) SetText(m_animNameText, segment.text, kAnimNameWidth);
     const int speed = segment.speed ? segment.speed : 1024;
     const float seconds =
         static_cast<float>(segment.end - segment.start) / (kFramesASecond * static_cast<float>(speed));
@@ -134,6 +136,7 @@ void QGM_ModelView::ShowNames() {
     bkStringSprintf16(info, std::size(info), "%S: %d/%d (%.2fs)", g_strings->String("STR_MODELVIEW_CURRENTANIM"),
                       actor->m_animIndex + 1, segments.size(), seconds);
     m_animInfoText->SetString(info);
+    m_animInfoText->FitInto(kAnimInfoWidth);
 }
 
 // ---- Two actors
