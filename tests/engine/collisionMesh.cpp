@@ -104,6 +104,20 @@ TEST_F(CollisionMesh, ContactsTellWhatWasAskedAndTheTriangle) {
     EXPECT_TRUE(Near(hits[1].point, {1, 0, 1, 1}));
 }
 
+TEST_F(CollisionMesh, BoxesHaveSixFaces) {
+    const _TBCollisionMesh* mesh = Load(Image("box 0 0 0  10 20 30\n"));
+    ASSERT_TRUE(mesh);
+    for (int axis = 0; axis < 3; ++axis) {
+        _TBCollisionRay ray{{4, 5, 6, 1}, {0, 0, 0}};
+        ray.start[axis] = -40;
+        ray.direction[axis] = 80;
+        _TBCollisionInfo hits[12];
+        int count = std::size(hits);
+        bmCollideRayMesh(&ray, mesh, &count, hits);
+        EXPECT_EQ(count, 2) << "in and out again along axis " << axis;
+    }
+}
+
 TEST_F(CollisionMesh, DamagedImagesAreRefused) {
     const std::vector<uint8_t> sound = Image("box 0 0 0  1 1 1\n");
     // The number of cells along x, the offsets of vertices, triangles and cells, the first cell's count and list.
