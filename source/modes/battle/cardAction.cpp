@@ -18,6 +18,7 @@ namespace {
 constexpr float kY = -100;
 constexpr QGM_PanelPicture kPicture = {-96, 12, 64, 64, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED};
 constexpr QGM_PanelText kName = {-96, -40, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr float kNameWidth = 125;  // between a player's face and the text
 constexpr QGM_PanelText kPrompt = {
     60, -42, 0.9f, 0.9f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS};
 constexpr QGM_PanelPicture kBacking = {0, 0, 340, 128, QGM_BT_WHITE, kUntinted, QGM_STYLE_BLENDED};
@@ -56,6 +57,7 @@ void QGM_BattleDisplayWildCardAction::ShowLastCard() {
     const auto& [played, tookEffect] = m_cards.back();
     m_picture->SetTexture(m_battle->m_textures->BattleTexture(QGM_BT_CARDS + int{played.card}), 0);
     m_name->SetString(g_strings->String("STR_WILDCARD_FIRST", played.card));
+    m_name->FitInto(kNameWidth);
     char16_t text[kLongestText + 1];
     bkStringSprintf16(text, std::size(text),
                       g_strings->String(tookEffect ? "STR_WILDCARD_PLAYED_BY" : "STR_WILDCARD_PLAYED_BUT_IGNORED"),
