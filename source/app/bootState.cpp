@@ -209,8 +209,7 @@ void QGM_BootGameState::StartMode() {
         g_gameStateStack->m_nextState = m_mode;
         return;
     }
-    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
-    OpenBattle(QGM_BATTLE_TWOPLAYERS, "Battle");
+    StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0);
 }
 
 void QGM_BootGameState::Draw() {

@@ -32,6 +32,7 @@ constexpr MenuItem g_stateItems[] = {
     {"New State", "Battle (Singleplayer)", PushBattle<QGM_BATTLE_DEBUG>},
     {"New State", "Battle (Auto play)", PushBattle<QGM_BATTLE_DEMOTEAMS>},
     {"New State", "Battle (Multiplayer)", PushBattle<QGM_BATTLE_TWOPLAYERS>},
+    {"New State", "Robot's Garage", [](auto&) { OpenGarage(); }},
     {"New State", "Save Game State", [](auto&) { OpenLoadSave(QGM_SAVE_GLOBAL, "Save Global"); }},
     {"New State", "Next Level State", [](auto&) { OpenNextState(QGM_NEXT_DISTRICT); }},
 };

@@ -26,6 +26,11 @@ class QGM_TournamentGameState : public QGM_AbsentGameState {
     QGM_TournamentGameState(int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_TOURNAMENT) {}
 };
 
+class QGM_ChallengeGameState : public QGM_AbsentGameState {
+  public:
+    QGM_ChallengeGameState(int, const char* name) : QGM_AbsentGameState(name) {}
+};
+
 class QGM_DeathGameState : public QGM_AbsentGameState {
   public:
     using QGM_AbsentGameState::QGM_AbsentGameState;
@@ -39,6 +44,11 @@ class QGM_CreditsGameState : public QGM_AbsentGameState {
 class QGM_NextLevel : public QGM_AbsentGameState {
   public:
     explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
+};
+
+class QGM_NameEntryGameState : public QGM_AbsentGameState {
+  public:
+    QGM_NameEntryGameState(char*, const char* name) : QGM_AbsentGameState(name) {}
 };
 
 class QGM_OptionsGameState : public QGM_AbsentGameState {

@@ -4,9 +4,11 @@
 
 #include "app/nextStates.h"
 #include "modes/battle/battle.h"
+#include "modes/battle/teamChoice.h"
 #include "modes/frontend/videoGameState.h"
 #include "modes/saves/loadSave.h"
 #include "modes/tools/modelViewer.h"
+#include "progress/battleInfo.h"
 #include "states/gameStateStack.h"
 
 namespace {
@@ -47,9 +49,32 @@ QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_Garage
     return Push<QGM_LoadSaveGameState>(type, garage, askFirst, name);
 }
 
+QGM_GameState* OpenGarage() {
+    return Push<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, 0, 0, nullptr, nullptr, nullptr, "Battle Team Select", 0,
+                                      nullptr, nullptr);
+}
+
+QGM_GameState* OpenNameEntry(char* name) { return Push<QGM_NameEntryGameState>(name, "Name Entry Screen"); }
 QGM_GameState* OpenOptions() { return Push<QGM_OptionsGameState>("Options"); }
 QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts) { return Push<QGM_PadHelpGameState>("Pad Help", texts); }
 QGM_GameState* OpenRobotCardHelp() { return Push<QGM_RobotCardHelpGameState>("Robot Card Help"); }
 QGM_GameState* OpenVideo(const char* file) { return Push<QGM_VideoGameState>(file, "Video Playback"); }
+
+QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant) {
+    g_gameData.m_garage = g_gameSave.m_garage;
+    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
+    g_battleInfo->m_battleKind = type;
+    g_battleInfo->m_arena = arena;
+    g_battleInfo->m_arenaVariant = variant;
+    g_battleInfo->m_spectators = 1;
+    return OpenBattle(type, "Battle");
+}
+
+QGM_GameState* StartChallenge(int ladder) { return Push<QGM_ChallengeGameState>(ladder, "Challenge Mode"); }
+
+QGM_GameState* StartTournament() {
+    g_tournament->Reset();
+    return Push<QGM_TournamentGameState>(0, "Tournament");
+}
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd) { static_cast<QGM_FrontEnd*>(frontEnd)->ShowMainPage(); }

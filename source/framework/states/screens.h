@@ -22,12 +22,12 @@ enum QGM_ENextState {
 };
 
 enum QGM_EBattleType {
-    QGM_BATTLE_STORY,       // against a robot of the town
-    QGM_BATTLE_ONEPLAYER,   // both teams are chosen, the second by the computer
-    QGM_BATTLE_DEBUG,       // the same, from the debug menu
+    QGM_BATTLE_STORY,      // against a robot of the town
+    QGM_BATTLE_ONEPLAYER,  // both teams are chosen, the second by the computer
+    QGM_BATTLE_DEBUG,      // the same, from the debug menu
     QGM_BATTLE_TWOPLAYERS,
-    QGM_BATTLE_DEMO,        // computer against computer
-    QGM_BATTLE_DEMOTEAMS    // the same with chosen teams, from the debug menu
+    QGM_BATTLE_DEMO,      // computer against computer
+    QGM_BATTLE_DEMOTEAMS  // the same with chosen teams, from the debug menu
 };
 
 enum QGM_ELoadSaveType {
@@ -44,14 +44,22 @@ enum QGM_ELoadSaveType {
 
 QGM_GameState* OpenNextState(QGM_ENextState state);
 QGM_GameState* CreateExplore();  // the room of g_gameData
-// robots: the first team's three, or NULL when they are to be chosen. The entrants are the names of a tournament's two.
+// robots: the first team's three, or NULL when they are to be chosen. The entrants are the names of a tournament's
+// two.
 QGM_GameState* OpenBattle(QGM_EBattleType type, const char* name, int tutorial = 0, const int* robots = nullptr,
                           const char* entrantA = nullptr, const char* entrantB = nullptr);
 QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_GarageData* garage = nullptr,
                             int askFirst = 0);
+QGM_GameState* OpenGarage();               // to look at the player's robots and charge them
+QGM_GameState* OpenNameEntry(char* name);  // six characters, filled up with blanks
 QGM_GameState* OpenOptions();
 QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts);
 QGM_GameState* OpenRobotCardHelp();
 QGM_GameState* OpenVideo(const char* file);
+
+// What the menus start; g_battleInfo is set up for it.
+QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant);  // with the robots of all stories
+QGM_GameState* StartChallenge(int ladder);                                 // 0 to 5
+QGM_GameState* StartTournament();                                          // from its beginning
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd);  // in place of the page that is open
