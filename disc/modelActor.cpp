@@ -30,14 +30,17 @@ static std::vector<SolidPoint> Put(std::vector<SolidPoint> points, const Placeme
 }
 
 Vertices MakeVertices(const ModelPiece& piece, const Placement& node) {
-    const auto byte = [](float part) { return uint8_t(part * 255 + 0.5f); };
+    // The engine doubles what it multiplies: colours with a picture, and alpha always.
+    constexpr float kFull = 255, kFullDoubled = 128;
+    const float full = piece.picture.empty() ? kFull : kFullDoubled;
+    const auto byte = [full](float part) { return uint8_t(part * full + 0.5f); };
     const std::vector<SolidPoint> points = Put(piece.solid.points, node);
     Vertices vertices;
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector p = points[i].position, n = points[i].normal;
         const Colour colour = Lit(piece.colour, piece.light[i]);
         vertices.push_back({{p.x, p.y, p.z, n.x, n.y, n.z, byte(colour.r), byte(colour.g), byte(colour.b),
-                             byte(colour.a), points[i].u, points[i].v}});
+                             uint8_t(colour.a * kFullDoubled + 0.5f), points[i].u, points[i].v}});
     }
     for (const std::vector<SolidPoint>& target : piece.targets) {
         const std::vector<SolidPoint> shape = Put(target, node);
