@@ -22,7 +22,11 @@ struct Instrument {
     std::vector<SoundLayer> layers;
 };
 
-using Steps = std::vector<std::string>;
+// A word of the score that is read when it is played.
+struct Step {
+    std::string text, place;
+};
+using Steps = std::vector<Step>;
 
 struct Pattern {
     std::map<std::string, Steps> lines;  // by instrument
@@ -36,7 +40,7 @@ struct Score {
     std::array<bool, 12> flat = {};
     std::map<std::string, Instrument> instruments;
     std::map<std::string, Pattern> patterns;
-    std::vector<std::string> song;
+    Steps song;
 };
 
 // ---- Notes
@@ -114,12 +118,15 @@ static void ReadInstrument(Score& score, const std::vector<std::string>& words) 
 
 static void ReadScore(Score& score, const std::filesystem::path& file) {
     Pattern* pattern = nullptr;
-    ReadLines(file, [&](const std::string& line, const std::string&) {
+    ReadLines(file, [&](const std::string& line, const std::string& place) {
         std::istringstream in(line);
         std::vector<std::string> words;
         for (std::string word; in >> word;)
             if (word != "|") words.push_back(word);
         if (words.empty() || words[0][0] == '#') return;
+        const auto addTo = [&](Steps& steps) {
+            for (size_t i = 1; i < words.size(); ++i) steps.push_back({words[i], place});
+        };
         if (words[0] == "tempo") {
             score.tempo = ToNumber(words.at(1));
         } else if (words[0] == "swing") {
@@ -137,12 +144,12 @@ static void ReadScore(Score& score, const std::filesystem::path& file) {
         } else if (words[0] == "pattern") {
             pattern = &score.patterns[words.at(1)];
         } else if (words[0] == "song") {
-            score.song.assign(words.begin() + 1, words.end());
+            score.song.clear();
+            addTo(score.song);
         } else if (!pattern) {
             throw std::runtime_error("'" + words[0] + "' plays outside a pattern");
         } else {
-            Steps& steps = words[0] == "chords" ? pattern->chords : pattern->lines[words[0]];
-            steps.insert(steps.end(), words.begin() + 1, words.end());
+            addTo(words[0] == "chords" ? pattern->chords : pattern->lines[words[0]]);
         }
     });
 }
@@ -153,9 +160,10 @@ static size_t StepsOf(const Pattern& pattern) {
     return steps;
 }
 
-static const Pattern& FindPattern(const Score& score, const std::string& name) {
-    const auto found = score.patterns.find(name);
-    if (found == score.patterns.end()) throw std::runtime_error("the score has no pattern '" + name + "'");
+static const Pattern& FindPattern(const Score& score, const Step& name) {
+    const auto found = score.patterns.find(name.text);
+    if (found == score.patterns.end())
+        throw SourceError(name.place + ": the score has no pattern '" + name.text + "'");
     return found->second;
 }
 
@@ -283,19 +291,21 @@ class Player {
 
     void Play(const Pattern& pattern) {
         const size_t steps = StepsOf(pattern);
-        for (const auto& [name, line] : pattern.lines)
-            PlayLine(FindInstrument(m_score, name), line, pattern, steps);
+        for (const auto& [name, line] : pattern.lines) {
+            if (line.empty()) continue;
+            ReadingPlace(line[0].place, [&] { PlayLine(FindInstrument(m_score, name), line, pattern, steps); });
+        }
         m_start += steps;
     }
 
   private:
     void PlayLine(const Instrument& instrument, const Steps& line, const Pattern& pattern, size_t steps) {
         for (size_t i = 0; i < steps; ++i) {
-            const std::string& step = line[i % line.size()];
-            if (step == "." || step == "-") continue;
+            const Step& step = line[i % line.size()];
+            if (step.text == "." || step.text == "-") continue;
             size_t end = i + 1;
-            while (end < steps && line[end % line.size()] == "-") ++end;
-            PlayStep(instrument, step, pattern, i, end - i);
+            while (end < steps && line[end % line.size()].text == "-") ++end;
+            ReadingPlace(step.place, [&] { PlayStep(instrument, step.text, pattern, i, end - i); });
         }
     }
 
@@ -341,8 +351,11 @@ class Player {
 
     static Chord ChordAt(const Pattern& pattern, size_t place) {
         if (pattern.chords.empty()) return {0, {4, 7}};
-        const std::vector<std::string> bar = Split(pattern.chords[place / kBar % pattern.chords.size()], ',');
-        return ReadChord(bar[place % kBar * bar.size() / kBar]);
+        const Step& step = pattern.chords[place / kBar % pattern.chords.size()];
+        const std::vector<std::string> bar = Split(step.text, ',');
+        Chord chord = {};
+        ReadingPlace(step.place, [&] { chord = ReadChord(bar[place % kBar * bar.size() / kBar]); });
+        return chord;
     }
 
     const Score& m_score;
@@ -353,13 +366,13 @@ class Player {
 };
 
 // The song's patterns in their order, again and again; the last one always ends it.
-static std::vector<std::string> FitSong(const Score& score, double steps) {
-    std::vector<std::string> song;
-    const std::string& last = score.song.back();
+static Steps FitSong(const Score& score, double steps) {
+    Steps song;
+    const Step& last = score.song.back();
     const double ending = double(StepsOf(FindPattern(score, last)));
     double length = ending;
     for (size_t i = 0;; ++i) {
-        const std::string& name = score.song[i % std::max<size_t>(score.song.size() - 1, 1)];
+        const Step& name = score.song[i % std::max<size_t>(score.song.size() - 1, 1)];
         const double more = double(StepsOf(FindPattern(score, name)));
         if (more <= 0 || length + more / 2 > steps) break;
         song.push_back(name);
@@ -380,7 +393,7 @@ Music PlayScore(const std::filesystem::path& file, int rate, const MusicLength& 
     if (wanted.seconds > 0) score.song = FitSong(score, (wanted.seconds - kDieAway) / stepSeconds);
 
     size_t steps = 0;
-    for (const std::string& name : score.song) steps += StepsOf(FindPattern(score, name));
+    for (const Step& name : score.song) steps += StepsOf(FindPattern(score, name));
     if (!steps) throw std::runtime_error("the score has no song");
     size_t length = size_t(std::lround(double(steps) * stepSeconds * rate));
     if (loops) {
@@ -395,7 +408,7 @@ Music PlayScore(const std::filesystem::path& file, int rate, const MusicLength& 
 
     Mix mix(length, rate, loops);
     Player player(score, mix, stepSeconds);
-    for (const std::string& name : score.song) player.Play(FindPattern(score, name));
+    for (const Step& name : score.song) player.Play(FindPattern(score, name));
     for (size_t side = 0; side < 2; ++side) {
         AddRoom(mix.dry[side], mix.room[side], loops, rate, float(side) * kWidth);
         AddEcho(mix.dry[side], mix.echo[side], loops, rate, float(kEchoSteps[side] * stepSeconds));

@@ -20,9 +20,12 @@ static std::vector<std::string> WordsOf(const std::string& line) {
 
 // ---- People
 
+struct NamedLine {
+    std::string name, sentence, place;
+};
 struct Speech {
     Speaker speaker;
-    std::vector<std::pair<std::string, std::string>> lines;  // by name
+    std::vector<NamedLine> lines;
 };
 
 static void ReadSpeaker(Speaker& speaker, const std::vector<std::string>& words) {
@@ -51,61 +54,63 @@ static std::vector<std::string> NamesIn(const std::string& word) {
 
 static Speech ReadSpeech(const std::filesystem::path& file) {
     Speech speech;
-    ReadLines(file, [&](const std::string& line, const std::string&) {
+    ReadLines(file, [&](const std::string& line, const std::string& place) {
         const std::vector<std::string> words = WordsOf(line.substr(0, line.find(':')));
         if (words.empty()) return;
         if (words[0] == "speaker") return ReadSpeaker(speech.speaker, words);
         if (line.find(':') == std::string::npos) throw std::runtime_error("'" + words[0] + "' says nothing");
         for (const std::string& word : words)
             for (const std::string& name : NamesIn(word))
-                speech.lines.push_back({name, line.substr(line.find(':') + 1)});
+                speech.lines.push_back({name, line.substr(line.find(':') + 1), place});
     });
     return speech;
 }
 
 std::vector<std::string> NamesOfLines(const std::filesystem::path& file) {
     std::vector<std::string> names;
-    for (const auto& [name, sentence] : ReadSpeech(file).lines) names.push_back(name);
+    for (const NamedLine& line : ReadSpeech(file).lines) names.push_back(line.name);
     return names;
 }
 
 SpokenLine FindLine(const std::filesystem::path& file, const std::string& name) {
     const Speech speech = ReadSpeech(file);
-    const auto line = std::find_if(speech.lines.begin(), speech.lines.end(),
-                                   [&](const auto& candidate) { return candidate.first == name; });
+    const auto line = std::ranges::find(speech.lines, name, &NamedLine::name);
     if (line == speech.lines.end()) throw std::runtime_error("nobody says '" + name + "'");
-    const Pronunciations words = ReadPronunciations(ReadText(file.parent_path() / "words.txt"));
-    return {speech.speaker, SoundsOf(line->second, words)};
+    const Pronunciations words = ReadPronunciations(file.parent_path() / "words.txt");
+    SpokenLine spoken = {speech.speaker, {}};
+    ReadingPlace(line->place, [&] { spoken.phones = SoundsOf(line->sentence, words); });
+    return spoken;
 }
 
 // ---- Robots
 
-// Lines of a name and what belongs to it.
-using Table = std::vector<std::vector<std::string>>;
-
-static Table ReadTable(const std::filesystem::path& file) {
-    Table table;
-    std::istringstream lines(ReadText(file));
-    for (std::string line; std::getline(lines, line);)
-        if (std::vector<std::string> words = WordsOf(line); !words.empty()) table.push_back(std::move(words));
-    return table;
-}
-
-static std::vector<std::string> FindRow(const std::filesystem::path& file, const std::string& name) {
-    for (const std::vector<std::string>& row : ReadTable(file))
-        if (row[0] == name) return {row.begin() + 1, row.end()};
-    throw std::runtime_error(file.filename().string() + " knows no '" + name + "'");
+// Uses the words behind the name at the place where they stand.
+static void UseRow(const std::filesystem::path& file, const std::string& name,
+                   const std::function<void(const std::vector<std::string>& words)>& use) {
+    bool isKnown = false;
+    ReadWords(file, [&](const std::vector<std::string>& words, const std::string&) {
+        if (words[0] != name) return;
+        use({words.begin() + 1, words.end()});
+        isKnown = true;
+    });
+    if (!isKnown) throw std::runtime_error(file.filename().string() + " knows no '" + name + "'");
 }
 
 std::vector<std::string> NamesOfNoises(const std::filesystem::path& file) {
     std::vector<std::string> names;
-    for (const std::vector<std::string>& row : ReadTable(file)) names.push_back(row[0]);
+    ReadWords(file, [&](const std::vector<std::string>& words, const std::string&) { names.push_back(words[0]); });
     return names;
 }
 
 std::vector<float> UtterNoise(const std::filesystem::path& file, const std::string& name, const std::string& timbre,
                               float pitch, int rate) {
     constexpr float kStepSeconds = 0.05f;
-    const std::vector<SoundLayer> instrument = ReadSoundLayers(FindRow(file.parent_path() / "timbres.txt", timbre));
-    return PlaySteps(instrument, FindRow(file, name), kStepSeconds * std::pow(pitch, -0.4f), pitch, rate);
+    std::vector<SoundLayer> instrument;
+    UseRow(file.parent_path() / "timbres.txt", timbre,
+           [&](const auto& words) { instrument = ReadSoundLayers(words); });
+    std::vector<float> sound;
+    UseRow(file, name, [&](const auto& words) {
+        sound = PlaySteps(instrument, words, kStepSeconds * std::pow(pitch, -0.4f), pitch, rate);
+    });
+    return sound;
 }

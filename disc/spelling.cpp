@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "voice.h"
 #include "words.h"
 
 // In what stands before and after the letters, a blank is the word's edge, and capitals are classes of letters.
@@ -256,15 +257,13 @@ static Phones SoundsOfWord(const std::string& plain) {
     return phones;
 }
 
-Pronunciations ReadPronunciations(const std::string& text) {
+Pronunciations ReadPronunciations(const std::filesystem::path& file) {
     Pronunciations words;
-    std::istringstream lines(text);
-    for (std::string line; std::getline(lines, line);) {
-        std::istringstream in(line.substr(0, line.find('#')));
-        std::string word;
-        if (!(in >> word)) continue;
-        for (std::string phone; in >> phone;) words[word].push_back(phone);
-    }
+    ReadWords(file, [&](const std::vector<std::string>& line, const std::string&) {
+        const Phones phones = {line.begin() + 1, line.end()};
+        std::ranges::for_each(phones, CheckPhone);
+        words[line[0]] = phones;
+    });
     return words;
 }
 
@@ -276,7 +275,7 @@ Phones SoundsOf(const std::string& sentence, const Pronunciations& words) {
         if (sign == '{') {
             const size_t end = std::min(sentence.find('}', place), sentence.size());
             std::istringstream in(sentence.substr(place + 1, end - place - 1));
-            for (std::string phone; in >> phone;) phones.push_back(phone);
+            for (std::string phone; in >> phone; phones.push_back(phone)) CheckPhone(phone);
             place = end + 1;
         } else if (std::isalpha(static_cast<unsigned char>(sign))) {
             std::string word;

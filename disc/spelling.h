@@ -4,6 +4,7 @@
 // and a stressed vowel has a 1 behind it.
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
@@ -12,7 +13,7 @@ using Phones = std::vector<std::string>;
 using Pronunciations = std::map<std::string, Phones>;
 
 // A word and its sounds on each line, for words that don't sound as they are written.
-Pronunciations ReadPronunciations(const std::string& text);
+Pronunciations ReadPronunciations(const std::filesystem::path& file);
 
 // The marks , . ! ? stay as pauses. Sounds can also be written between braces: "{G AA1 R N OW} is here."
 Phones SoundsOf(const std::string& sentence, const Pronunciations& words);

@@ -91,6 +91,14 @@ static Spoken FindPhone(const std::string& name) {
     throw std::runtime_error("'" + name + "' is no sound of speech");
 }
 
+static std::vector<Spoken> FindPhones(const std::string& name) {
+    if (name == "CH") return {FindPhone("T"), FindPhone("SH")};
+    if (name == "JH") return {FindPhone("D"), FindPhone("ZH")};
+    return {FindPhone(name)};
+}
+
+void CheckPhone(const std::string& name) { FindPhones(name); }
+
 struct Stretch {
     float seconds;
     Formants begin, end;
@@ -112,8 +120,8 @@ class Plan {
   public:
     Plan(const std::vector<std::string>& names, const Speaker& speaker) : m_speaker(speaker) {
         for (const std::string& name : names) {
-            if (name == "CH" || name == "JH") m_phones.push_back(FindPhone(name == "CH" ? "T" : "D"));
-            m_phones.push_back(FindPhone(name == "CH" ? "SH" : name == "JH" ? "ZH" : name));
+            const std::vector<Spoken> phones = FindPhones(name);
+            m_phones.insert(m_phones.end(), phones.begin(), phones.end());
         }
         m_phones.push_back(FindPhone("."));
         for (size_t i = 0; i < m_phones.size(); ++i) Add(i);

@@ -15,7 +15,8 @@ struct Speaker {
     float metal = 0;  // how much the voice rings in a can
 };
 
-// The sounds are those of spelling.h.
+// The sounds are those of spelling.h; others throw.
+void CheckPhone(const std::string& name);
 std::vector<float> Speak(const std::vector<std::string>& phones, const Speaker& speaker, int rate);
 // How far the mouth is open, 60 times a second of the same line.
 std::vector<uint8_t> MouthOf(const std::vector<std::string>& phones, const Speaker& speaker);

@@ -51,7 +51,12 @@ TEST_F(Disc, SaysWhatIsWrongAndWhere) {
         {"package a\nb strings text", "STR_A = caf\xC3\xA9", "text:1: the fonts can't draw the text of STR_A"},
         {"package a\nb strings text", "STR_A [a.wav] = 1", "text:1: the disc has no 'a.wav'"},
         {"package a\nb sample pcm 32000 sin:440", "x", "list.txt:2: there is no wave 'sin'"},
-        {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p", "list.txt:2: 'h4' is no note"},
+        {"package a\nb music text", "instrument i sine\npattern p\ni h4\nsong p", "text:3: 'h4' is no note"},
+        {"package a\nb music text", "instrument i sine\npattern p\nchords cx\ni 1\nsong p",
+         "text:3: 'cx' is no chord"},
+        {"package a\nb music text", "pattern p\ni c4\nsong p", "text:2: the score has no instrument 'i'"},
+        {"package a\nb speech text", "speaker pitch=90\nb: 50 %", "text:2: '5' can't be spoken"},
+        {"package a\nb noise text bell 1", "a c4\nb c4 d44", "text:2: 'd44' is no note"},
         {"package a\nb speech text", "c: Hello!", "list.txt:2: nobody says 'b'"},
         {"package a\n*.txt data text", "x", "list.txt:2: a data makes one file, not '*.txt'"},
         {"package a\nb texture c8 8", "x", "list.txt:2: '8' is no size"},
@@ -76,6 +81,8 @@ TEST_F(Disc, SaysWhatIsWrongAndWhere) {
          "list.txt:2: there is no file 'none'\nlist.txt:4: there is no file 'nil'"},
     };
     m_folder.Write("palette.txt", "");
+    m_folder.Write("words.txt", "");  // for speech and noises
+    m_folder.Write("timbres.txt", "bell sine:1");
     for (const auto& [list, text, error] : cases) {
         m_folder.Write("packages/list.txt", list);
         m_folder.Write("text", text);

@@ -9,7 +9,7 @@
 #include "temporaryFolder.h"
 
 TEST(Spelling, SoundsAsEnglishDoes) {
-    const Pronunciations words = ReadPronunciations("the DH AX\n");
+    const Pronunciations words = {{"the", {"DH", "AX"}}};
     const struct {
         const char* sentence;
         const char* sounds;
