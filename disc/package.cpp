@@ -1,7 +1,10 @@
 #include "package.h"
 
 #include <algorithm>
+#include <map>
 #include <stdexcept>
+#include <string_view>
+#include <tuple>
 
 #include "bKernel/crc.h"
 #include "bytes.h"
@@ -32,6 +35,14 @@ static void Sort(std::vector<DiscFile>& files) {
 }
 
 static size_t NextGranule(size_t place) { return (place + kGranularity - 1) / kGranularity * kGranularity; }
+
+// Equal files lie in one place, except for those whose contents come later.
+static auto ContentsOf(const DiscFile& file) {
+    const auto view = [](const auto& data) {
+        return std::string_view(reinterpret_cast<const char*>(data.data()), data.size());
+    };
+    return std::tuple(view(file.bytes), view(file.tail), file.room ? view(file.name) : std::string_view());
+}
 
 PackageFrame FramePackage(uint32_t id, std::vector<DiscFile>& files) {
     if (files.empty()) throw std::runtime_error("a package needs a file");
@@ -80,14 +91,19 @@ PackageFrame FramePackage(uint32_t id, std::vector<DiscFile>& files) {
     place(offsets + 24, names);
 
     PackageFrame frame;
+    std::map<decltype(ContentsOf(files[0])), size_t> known;
     size_t end = NextGranule(out.Size());
-    for (DiscFile& file : files) {
-        out.SetU32(index + frame.places.size() * 32, uint32_t(end / kGranularity));
-        frame.places.push_back(end);
-        end = NextGranule(end + file.Size());
-        if (file.tail.empty()) continue;
-        SetU32(file.bytes, file.tailWord, uint32_t(end / kGranularity));
-        end = NextGranule(end + file.tail.size());
+    for (const DiscFile& file : files) {
+        const auto [contents, isNew] = known.try_emplace(ContentsOf(file), end);
+        out.SetU32(index + frame.places.size() * 32, uint32_t(contents->second / kGranularity));
+        frame.places.push_back(contents->second);
+        if (isNew) end = NextGranule(NextGranule(end + file.Size()) + file.tail.size());
+    }
+    known.clear();  // the files change
+    for (size_t i = 0; i < files.size(); ++i) {
+        if (files[i].tail.empty()) continue;
+        const size_t tail = NextGranule(frame.places[i] + files[i].Size());
+        SetU32(files[i].bytes, files[i].tailWord, uint32_t(tail / kGranularity));
     }
     frame.places.push_back(end);
     frame.bytes = out.Take();

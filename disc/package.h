@@ -29,7 +29,7 @@ void CheckFileName(const std::string& name);
 std::vector<uint8_t> WritePackage(uint32_t id, std::vector<DiscFile> files);
 
 // A package without its files: what stands before them, where each of them begins, and at last where the package
-// ends.
+// ends. Equal files begin at the same place.
 struct PackageFrame {
     std::vector<uint8_t> bytes;
     std::vector<size_t> places;

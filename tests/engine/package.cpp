@@ -170,13 +170,15 @@ TEST_F(Package, ReleasesItsMemoryBeforeItsResources) {
 
 TEST_F(Package, KeepsAStreamBehindItsFile) {
     std::vector<DiscFile> files = Files();
-    files.push_back({"music.wav", "ASTR", std::vector<uint8_t>(64), std::vector<uint8_t>(3000, 's'), 36});
+    for (const char* name : {"music.wav", "twin.wav"})
+        files.push_back({name, "ASTR", std::vector<uint8_t>(64), std::vector<uint8_t>(3000, 's'), 36});
     Put("music", WritePackage(2, files));
     Start();
     _TBPackageIndex* music = bkOpenPackage("music");
     EXPECT_EQ(TextOf(music, "c.wav"), "third");
     const std::string header = TextOf(music, "music.wav");
     ASSERT_EQ(header.size(), 64u);
+    EXPECT_EQ(TextOf(music, "twin.wav"), header);  // the same sound
     Reader in(header.data(), header.size());
     in.Seek(36);
     std::string stream(3000, ' ');

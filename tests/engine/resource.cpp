@@ -60,12 +60,7 @@ TEST_F(Resources, AreFoundByPackageThenGroupThenName) {
 
 TEST_F(Resources, OfOneDiscOffsetAreAllLoaded) {
     const std::vector<uint8_t> table = Texts("STR_A = x");
-    Bytes package;
-    package.Data(WritePackage(2, {{"a.txt.us", "STAB", table}, {"b.txt.us", "STAB", table}}));
-    constexpr size_t kFirstEntry = 2048, kSecondEntry = kFirstEntry + 32;
-    package.SetU32(kFirstEntry, 5);
-    package.SetU32(kSecondEntry, 5);
-    Put("twins.gcp", package.Take());
+    Put("twins.gcp", WritePackage(2, {{"a.txt.us", "STAB", table}, {"b.txt.us", "STAB", table}}));
     Start();
     _TBPackageIndex* twins = bkOpenPackage("twins");
     EXPECT_EQ(bLoadPackageResources(twins, kAllResourceTypes, 0, 0), 2);
