@@ -121,9 +121,10 @@ class Surroundings {
 
     float Size() const { return m_size; }
 
-    float LightAt(const Vector& point, const Vector& normal) const {
+    // Blockers with a smaller radius are left out.
+    float LightAt(const Vector& point, const Vector& normal, float smallest) const {
         const Vector start = point + normal * (m_reach * 0.01f);
-        const std::vector<Blocker> blockers = Near(start, normal);
+        const std::vector<Blocker> blockers = Near(start, normal, smallest);
         float light = 0;
         int hidden = 0;
         for (const Vector& way : Rays(normal)) {
@@ -139,10 +140,10 @@ class Surroundings {
 
   private:
     // Those that can take light from the point: within reach, and in front of its surface.
-    std::vector<Blocker> Near(const Vector& start, const Vector& normal) const {
+    std::vector<Blocker> Near(const Vector& start, const Vector& normal, float smallest) const {
         std::vector<Blocker> near;
         for (const Blocker& blocker : m_blockers) {
-            if (bLength(blocker.centre - start) > blocker.radius + m_reach) continue;
+            if (blocker.radius < smallest || bLength(blocker.centre - start) > blocker.radius + m_reach) continue;
             Blocker part = {blocker.centre, blocker.radius, {}};
             for (const Triangle& triangle : blocker.triangles) {
                 const float height = bDot(triangle.corner - start, normal);
@@ -160,6 +161,18 @@ class Surroundings {
 };
 
 }  // namespace
+
+// What is small beside the triangles would take light from far more than it stands on: a smudge.
+static float SmallestBlocker(const Solid& solid) {
+    constexpr float kShare = 1.4f;  // of the sides
+    const std::vector<std::array<int, 3>> triangles = AllTriangles(solid);
+    float sides = 0;
+    for (const auto& [a, b, c] : triangles) {
+        for (const auto& [from, to] : {std::pair{a, b}, {b, c}, {c, a}})
+            sides += bLength(solid.points[from].position - solid.points[to].position);
+    }
+    return kShare * sides / float(std::max<size_t>(triangles.size() * 3, 1));
+}
 
 // What stands inside another solid takes the light of its neighbours: the triangle between them is seen in part.
 static void LightHiddenPoints(ModelPiece& piece) {
@@ -192,9 +205,11 @@ void LightModel(Model& model) {
         const Placement place = InModel(model, int(i));
         for (ModelPiece& piece : model.nodes[i].pieces) {
             if (piece.targets.empty() && !piece.soft) CutLongSides(piece.solid, longest);
-            for (const SolidPoint& point : piece.solid.points)
+            const float smallest = SmallestBlocker(piece.solid);
+            for (const SolidPoint& point : piece.solid.points) {
                 piece.light.push_back(
-                    surroundings.LightAt(place.Put(point.position), Turn(place.turn, point.normal)));
+                    surroundings.LightAt(place.Put(point.position), Turn(place.turn, point.normal), smallest));
+            }
             LightHiddenPoints(piece);
         }
     }

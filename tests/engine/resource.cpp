@@ -1,7 +1,6 @@
 #include "bKernel/resource.h"
 
 #include "bKernel/text.h"
-#include "bytes.h"
 #include "discTest.h"
 
 class Resources : public DiscTest {
