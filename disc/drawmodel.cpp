@@ -25,7 +25,7 @@ constexpr int kSocket = 0;
 constexpr float kPixelShape = 1.25f;   // a pixel of the game's picture is a quarter wider than high
 constexpr float kFieldOfView = 0.25f;  // tangent of the greater half
 constexpr int kSmoothing = 4;          // points across each pixel at least
-constexpr int kKeyLight = 90, kAmbientLight = 50;
+constexpr int kKeyLight = 100, kAmbientLight = 64;
 
 // ---- The view
 

@@ -19,13 +19,16 @@ class Garages : public testing::Test {
 
 TEST_F(Garages, StoryGamesFillTheGlobalOne) {
     QGM_GarageData &story = g_gameData.m_garage, &global = g_gameSave.m_garage;
+    story.CollectRobot(QGM_ROBOT_DOUSEY, 1);
+    EXPECT_EQ(story.m_charge[QGM_ROBOT_DOUSEY], kFullCharge) << "nobody knows yet how much that is";
+    m_robots.m_loaded = true;
     m_robots.m_robots[QGM_ROBOT_HOPLIN] = {.maxHealth = 60, .maxBonus = 3};
     story.CollectRobot(QGM_ROBOT_HOPLIN, 0);
     story.CollectRobot(QGM_ROBOT_HOPLIN, 1);
     story.CollectRobot(QGM_ROBOT_COUNT, 1);
-    EXPECT_EQ(story.m_robotCount, 2);
+    EXPECT_EQ(story.m_robotCount, 3);
     EXPECT_EQ(story.m_charge[QGM_ROBOT_HOPLIN], 0);
-    EXPECT_EQ(global.m_robotCount, 5);
+    EXPECT_EQ(global.m_robotCount, 6);
     EXPECT_EQ(global.m_charge[QGM_ROBOT_HOPLIN], 60);
 
     for (int i = 0; i < 100; ++i) story.GainBonusDamage(QGM_ROBOT_HOPLIN);

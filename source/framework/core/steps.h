@@ -44,6 +44,7 @@ class QGM_Steps {
         Change();
         m_time += seconds;
     }
+    void Wait(float seconds) { m_time += seconds; }  // instead of an update
 
     int GetStep() const { return m_row ? m_row->step : -1; }  // -1 before the first one
     float GetTime() const { return m_time; }                  // seconds since it began

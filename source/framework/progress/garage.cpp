@@ -43,7 +43,8 @@ QGM_GarageData::QGM_GarageData(QGM_EGarageKind kind) {
 void QGM_GarageData::CollectRobot(int robot, int setCharge) {
     if (!IsRobot(robot) || m_collected[robot]) return;
     m_collected[robot] = 1;
-    m_charge[robot] = setCharge ? uint8_t(g_robotData->GetMaxHealth(robot)) : 0;
+    const uint8_t full = g_robotData->m_loaded ? uint8_t(g_robotData->GetMaxHealth(robot)) : kFullCharge;
+    m_charge[robot] = setCharge ? full : 0;
     ++m_robotCount;
     if (m_mirrorToGlobal) g_gameSave.m_garage.CollectRobot(robot, 1);
 }

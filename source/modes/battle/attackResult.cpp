@@ -202,7 +202,7 @@ int QGM_BattleDisplayAttackResult::GotoNextStage() {
             m_duration = kDrainStage;
             ShowPrompt();
             return 1;
-        default: return 0;
+        default: return 1;
     }
 }
 
@@ -344,9 +344,10 @@ void QGM_BattleDisplayAttackResult::Hide() {
 
 int QGM_BattleDisplayAttackResult::IsVisible() const { return m_bannerSet->IsVisible(); }
 
-void QGM_BattleDisplayAttackResult::ShowBanner(const char16_t* text) {
+void QGM_BattleDisplayAttackResult::ShowBanner(const char16_t* text, const char* secondLine) {
     m_banner[0]->SetString(text);
-    m_banner[1]->SetString(nullptr);
+    m_banner[0]->SetInfoIdx(QGM_INFO_POSITION, 1, secondLine ? -114 : -128);
+    m_banner[1]->SetString(secondLine ? g_strings->String(secondLine) : nullptr);
     m_bannerSet->AlphaFade(1, 0.5f, 0);
 }
 
@@ -375,8 +376,7 @@ void QGM_BattleDisplayAttackResult::ShowCapture(const char* key, int robot) {
     m_dimSet->AlphaFade(1, 1, 0);
     if (robot < 0) {
         m_captureSet->SetVisible(0);
-        ShowBanner(g_strings->String(key));
-        m_banner[1]->SetString(g_strings->String("STR_HELP_TEXT_CONTINUE"));
+        ShowBanner(g_strings->String(key), "STR_HELP_TEXT_CONTINUE");
         PlaySfx("collectnewrobot.wav");
         return;
     }

@@ -54,7 +54,7 @@ class QGM_BattleDisplayAttackResult : public QGM_Object {
     void ShowCount();
     void CountUp();
     void Drain();
-    void ShowBanner(const char16_t* text);
+    void ShowBanner(const char16_t* text, const char* secondLine = nullptr);
     bool StealsHealth() const;
 
     QGM_Battle* m_battle;

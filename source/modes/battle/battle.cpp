@@ -182,7 +182,7 @@ void QGM_Battle::Update() {
     m_hud->Update(m_subStates.GetTime());
     if (m_cardAction->IsActive()) {
         if (m_cardAction->Update()) m_cardAction->Hide();
-        return;
+        return m_subStates.Wait(g_frame.m_frameTime);
     }
     m_subStates.Update(g_frame.m_frameTime);
 }

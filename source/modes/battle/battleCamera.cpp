@@ -123,12 +123,16 @@ void QGM_BattleCameras::Follow(int team) {
     m_active = &m_node;
 }
 
-// They shine from the camera.
+// They shine from the camera, and over its shoulder when it is close to a robot.
 void QGM_BattleCameras::AimLights() {
-    float direction[4];
-    if (m_active == &m_still)
+    float direction[4] = {};
+    if (m_active == &m_still) {
         bVectorCombine<4>(direction, m_still.m_position, 1, m_still.m_aim, -1);
-    else
-        bmQuatToDirection(direction, m_node.m_aim, nullptr);
+    } else {
+        constexpr float kRight = 0.6f, kUp = 0.8f;
+        float view[3][4];
+        bmQuatToMatrix33(view, m_node.m_aim);
+        for (int i = 0; i < 3; ++i) direction[i] = kRight * view[i][0] + kUp * view[i][1] - view[i][2];
+    }
     m_battle->m_arena.AimLights(direction);
 }

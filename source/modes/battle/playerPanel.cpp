@@ -15,6 +15,7 @@ constexpr float kTop[2] = {144, -104};
 constexpr float kSlideWay = -120, kSlideSeconds = 0.3f;
 constexpr int kWildRobot = 8;  // the character that has no name of its own
 constexpr float kFaintText = 0.7f;
+constexpr float kFaceWidth = 60;
 
 constexpr int kFrame = 128, kBarFrame = 180, kCardFrame = 181, kWinnerFrame = 214;
 
@@ -46,6 +47,7 @@ void QGM_BattleDisplayPlayerPanel::MakeFace(float x, float y) {
     }
     m_name = AddText(set, {x + 61, y - 40, 1.25f, 2, {1, 1, 1, 0}, QGM_STYLE_BLENDED});
     m_name->SetString(u"OMRAH");
+    m_name->FitInto(kFaceWidth);
     m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, {1, 1, 1, 0}});
     m_portrait = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_FACES});
     constexpr QGM_PanelPicture kPieces[] = {{0, 0, 64, 64, kFrame},

@@ -168,7 +168,6 @@ void QGM_BattleTeamDisplay::ChooseRobot() {
     for (int i = 0; i < m_team->m_robotCount; ++i) {
         if (!IsPressed(kButtons[i], m_pad) || m_team->m_robots[size_t(i)].health <= 0) continue;
         m_robot = i;
-        m_team->m_switched = i != m_team->m_current;
         PlayPresetSfx(QGM_SFX_SELECT);
         return TurnTo(STANCES);
     }
