@@ -68,9 +68,10 @@ static Colour Shade(const Colour& c, float light) {
     return Mix(c, to, std::abs(light));
 }
 
+// What stays clear takes the colour too, since a filter mixes it into its neighbours.
 static void Blend(Colour& under, const Colour& over, float cover) {
     const float alpha = over.a * cover, kept = under.a * (1 - alpha), sum = alpha + kept;
-    if (sum <= 0) return;
+    if (sum <= 0) return void(under = {over.r, over.g, over.b, 0});
     under = {(over.r * alpha + under.r * kept) / sum, (over.g * alpha + under.g * kept) / sum,
              (over.b * alpha + under.b * kept) / sum, sum};
 }
@@ -235,7 +236,7 @@ static const std::map<std::string, Pattern> g_patterns = {
          const float inside = 1 - std::abs(x * 2 - 1);
          return std::clamp(inside * (2.2f - 2.4f * Noise(x, y, n)), 0.f, 1.f) * std::min(inside * 4, 1.f);
      }},
-    {"flame",  // a tongue, round below
+    {"tongue",  // of fire, round below
      [](float x, float y, float n) {
          const float dy = y - 0.7f, half = 0.42f * std::sqrt(std::max(1 - dy * dy / (dy < 0 ? 0.49f : 0.09f), 0.f));
          const float narrow = dy < 0 ? 1 + dy / 1.2f : 1;
@@ -367,8 +368,8 @@ Picture HalfSize(const Picture& picture) {
                                              std::min(y * 2 + (corner >> 1), picture.height - 1));
                 sum.r += c.r * c.a, sum.g += c.g * c.a, sum.b += c.b * c.a, sum.a += c.a;
             }
-            const float weight = sum.a > 0 ? 1 / sum.a : 0;
-            half.At(x, y) = {sum.r * weight, sum.g * weight, sum.b * weight, sum.a / 4};
+            const Colour& clear = picture.At(x * 2, y * 2);
+            half.At(x, y) = sum.a > 0 ? Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, sum.a / 4} : clear;
         }
     }
     return half;

@@ -1,5 +1,5 @@
 // Shows every effect of the disc as the game does and saves it at several moments:
-//     effect_sheet FOLDER [lit] [slow] [paused] [inside] [NAME...]
+//     effect_sheet FOLDER [lit] [slow] [paused] [near] [inside] [NAME...]
 // Each picture has the effect's name. The log tells what the effect costs, in shares of a 60th of a second.
 #include <algorithm>
 #include <chrono>
@@ -37,11 +37,12 @@ constexpr int kColumns = 2;
 constexpr struct {
     const char* effect;
     const char* node;  // of Garno, who rolls about; NULL: all of them
-} kNodes[] = {{"wheelsmoke", "wheel"},   {"fisttrail", "lefthand"}, {"jetflame", "body"},
-              {"sparkball", "lefthand"}, {"debris", "lefthand"},    {"shield", "body"},
-              {"muzzlelight", "head"},   {"easyscorch", "wheel"},   {"omrahrobot2", "body"},
-              {"impact1", "root"},       {"hitfloor", "root"},      {"hitfloorheavy", "root"},
-              {"waterjet", "lefthand"},  {"sparkle", nullptr}};
+} kNodes[] = {
+    {"wheelsmoke", "wheel"},  {"fisttrail", "lefthand"}, {"jetflame", "body"},    {"sparkball", "lefthand"},
+    {"debris", "lefthand"},   {"shield", "body"},        {"muzzlelight", "head"}, {"easyscorch", "wheel"},
+    {"omrahrobot2", "body"},  {"impact1", "root"},       {"hitfloor", "whole"},   {"hitfloorheavy", "whole"},
+    {"waterjet", "lefthand"}, {"firejet", "lefthand"},   {"firebreath", "body"},  {"blaze", "root"},
+    {"drench", "root"},       {"fumes", "root"},         {"sparkle", nullptr}};
 
 std::set<std::string> g_wishes;
 bool Wants(const char* option) { return g_wishes.contains(option); }
@@ -51,7 +52,7 @@ class Scene : public QGM_ResourceGameState {
     Scene() : QGM_ResourceGameState("Sheet") {
         g_displaySettings.SetupCameraInstance(&m_camera);
         m_camera.SetInfo(0, 200, 0, 0.35f, 0.6f, 0, 25, 0);
-        m_camera.SetDistance(Wants("inside") ? 60 : 1300, 10, 5000);
+        m_camera.SetDistance(Wants("inside") ? 60 : Wants("near") ? 600 : 1300, 10, 5000);
         m_camera.Activate();
         std::copy_n(std::begin({60.f, 66.f, 74.f}), 3, m_clearColour);
         constexpr float kDirection[4] = {1, 1, 1, 1};
@@ -184,11 +185,12 @@ void Show(Scene& scene, const _QGM_Fx& fx, const std::string& folder) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 2) return std::fprintf(stderr, "effect_sheet FOLDER [lit] [slow] [paused] [inside] [NAME...]\n"), 2;
+    if (argc < 2)
+        return std::fprintf(stderr, "effect_sheet FOLDER [lit] [slow] [paused] [near] [inside] [NAME...]\n"), 2;
     const std::string folder = argv[1];
     g_wishes.insert(argv + 2, argv + argc);
     const bool all = std::ranges::all_of(g_wishes, [](const std::string& wish) {
-        return wish == "lit" || wish == "slow" || wish == "paused" || wish == "inside";
+        return wish == "lit" || wish == "slow" || wish == "paused" || wish == "near" || wish == "inside";
     });
 
     HostStart({.disc = SAMPLE_DISC});

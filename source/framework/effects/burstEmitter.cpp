@@ -12,7 +12,7 @@ QGM_BurstEmitter::QGM_BurstEmitter(QGM_FxStart& start, const Style& style)
 int QGM_BurstEmitter::Update(float seconds) {
     m_timer -= seconds;
     if (m_timer <= 0 && m_state == QGM_FXSTATE_ALIVE) {
-        m_timer = Number(4);
+        m_timer = std::max(m_timer + Number(4), 0.f);  // what it is late by counts towards the next
         Emit();
     }
     return QGM_SpriteSystem::Update(seconds);

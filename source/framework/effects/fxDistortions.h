@@ -68,7 +68,7 @@ class QGM_FxScreenVortex : public QGM_FxScreenGrid {
     void Draw() override;
 };
 
-// WARP: the middle of the picture is stretched and its edges are compressed.
+// WARP: the middle of the picture is compressed and its edges are stretched.
 class QGM_FxScreenWarp : public QGM_FxScreenGrid {
   public:
     explicit QGM_FxScreenWarp(QGM_FxStart& start) : QGM_FxScreenGrid(start, 2, 3) {}

@@ -17,7 +17,7 @@ QGM_FxSparks::QGM_FxSparks(QGM_FxStart& start)
 int QGM_FxSparks::Update(float seconds) {
     m_timer -= seconds;
     if (m_timer <= 0 && m_state == QGM_FXSTATE_ALIVE) {
-        m_timer = Number(5);
+        m_timer = std::max(m_timer + Number(5), 0.f);
         if (const QGM_Place* place = Place()) Emit(*place);
     }
     bool anyLive = false;
