@@ -10,12 +10,6 @@ class QGM_AbsentGameState : public QGM_ResourceGameState {
     void Update() override;
 };
 
-class QGM_FrontEnd : public QGM_AbsentGameState {
-  public:
-    explicit QGM_FrontEnd(const char* name) : QGM_AbsentGameState(name, QGM_STATE_FRONTEND) {}
-    void ShowMainPage() {}  // in place of the page that is open
-};
-
 class QGM_Explore : public QGM_AbsentGameState {
   public:
     explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
@@ -64,4 +58,14 @@ class QGM_PadHelpGameState : public QGM_AbsentGameState {
 class QGM_RobotCardHelpGameState : public QGM_AbsentGameState {
   public:
     using QGM_AbsentGameState::QGM_AbsentGameState;
+};
+
+class QGM_CutScene : public QGM_AbsentGameState {
+  public:
+    QGM_CutScene(int, int, int, const char* name) : QGM_AbsentGameState(name) {}
+};
+
+class QGM_MiniGamesGameState : public QGM_AbsentGameState {
+  public:
+    QGM_MiniGamesGameState(const char* name, int, int, int, SG_Player_States*) : QGM_AbsentGameState(name) {}
 };

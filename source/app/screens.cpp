@@ -5,6 +5,7 @@
 #include "app/nextStates.h"
 #include "modes/battle/battle.h"
 #include "modes/battle/teamChoice.h"
+#include "modes/frontend/frontEnd.h"
 #include "modes/frontend/videoGameState.h"
 #include "modes/saves/loadSave.h"
 #include "modes/tools/modelViewer.h"
@@ -60,6 +61,13 @@ QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts) { return Push<QGM_PadH
 QGM_GameState* OpenRobotCardHelp() { return Push<QGM_RobotCardHelpGameState>("Robot Card Help"); }
 QGM_GameState* OpenVideo(const char* file) { return Push<QGM_VideoGameState>(file, "Video Playback"); }
 
+QGM_GameState* OpenCutscene(int district, int number) {
+    return Push<QGM_CutScene>(1, district, number, "CutScene");
+}
+QGM_GameState* OpenMinigames(SG_Player_States* players) {
+    return Push<QGM_MiniGamesGameState>("MasterMiniGame", 1, players->numRounds, 1, players);
+}
+
 QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant) {
     g_gameData.m_garage = g_gameSave.m_garage;
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
@@ -77,4 +85,6 @@ QGM_GameState* StartTournament() {
     return Push<QGM_TournamentGameState>(0, "Tournament");
 }
 
-void ShowFrontEndMainPage(QGM_GameState* frontEnd) { static_cast<QGM_FrontEnd*>(frontEnd)->ShowMainPage(); }
+void ShowFrontEndMainPage(QGM_GameState* frontEnd) {
+    static_cast<QGM_FrontEnd*>(frontEnd)->ShowPage(QGM_PAGE_MAIN);
+}

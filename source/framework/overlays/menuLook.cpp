@@ -15,8 +15,8 @@ static void ColourTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour) {
 QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
                                const _QGM_OverlayInfo& colour) {
     const auto [r, g, b, a] = colour;
-    return set->AddOverlay(
-        new QGM_StringOverlay(x, y, g_strings->String(key), g_font, r, g, b, a, QGM_STYLE_BLENDED, extStyle));
+    const char16_t* text = key ? g_strings->String(key) : nullptr;
+    return set->AddOverlay(new QGM_StringOverlay(x, y, text, g_font, r, g, b, a, QGM_STYLE_BLENDED, extStyle));
 }
 
 QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t extStyle, const char* leftKey,

@@ -8,7 +8,7 @@ class QGM_OverlaySet;
 
 constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = {1, 1, 1, 1};
 
-// One of the game's texts in the game's font.
+// One of the game's texts in the game's font, or with the key NULL no text yet.
 QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
                                const _QGM_OverlayInfo& colour = kMenuWhite);
 

@@ -132,6 +132,10 @@ void QGM_CheatControl::ActionCheatCombo(int cheat) {
     g_cheatCombos[cheat].effect();
 }
 
+bool QGM_CheatControl::IsComboPressed() const {
+    return std::ranges::any_of(kComboButtons, [](const ComboButton& button) { return IsPressed(button.button); });
+}
+
 std::string QGM_CheatControl::GetComboString(int cheat) const {
     std::string text;
     for (const char letter : std::string_view(g_cheatCombos[cheat].combo))

@@ -13,6 +13,7 @@ class QGM_CheatControl {
     void ResetCombo();
     void ActionCheatCombo(int cheat);
     void AllowAllCheats(int on) { m_enabled = on != 0; }
+    bool IsComboPressed() const;  // whether a button that the sequences are made of was just pressed
     std::string GetComboString(int cheat) const;  // the sequence as pictures in a text
     void CreateGUI();
 

@@ -4,6 +4,7 @@
 
 class QGM_GameState;
 class QGM_GarageData;
+struct SG_Player_States;
 struct _QGM_PadHelpText;
 
 // What g_gameStateStack->m_nextState asks for.
@@ -56,6 +57,8 @@ QGM_GameState* OpenOptions();
 QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts);
 QGM_GameState* OpenRobotCardHelp();
 QGM_GameState* OpenVideo(const char* file);
+QGM_GameState* OpenCutscene(int district, int number);
+QGM_GameState* OpenMinigames(SG_Player_States* players);  // the record must outlive them
 
 // What the menus start; g_battleInfo is set up for it.
 QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant);  // with the robots of all stories

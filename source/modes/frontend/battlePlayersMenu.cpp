@@ -1,0 +1,106 @@
+#include "battlePlayersMenu.h"
+
+#include "overlays/overlaySet.h"
+#include "overlays/textureOverlay.h"
+#include "progress/battleInfo.h"
+#include "resources/stringTable.h"
+#include "sound/sfxManager.h"
+#include "states/screens.h"
+
+namespace {
+
+constexpr uint32_t kTextStyle = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
+constexpr int kAlpha = 3;
+constexpr float kSideX[] = {-140, 140}, kPictureY = -65, kNameY = -140;
+constexpr float kArrowDistance = 60;
+constexpr float kPictureScale = 1.3f, kPictureSwell = 1.4f;
+
+constexpr int kComputer = 3;
+constexpr struct {
+    const char* picture;
+    const char* name;
+    int character;
+} g_battlePlayers[] = {{"charselect\\char_halden.tga", "STR_CHAR_HALDEN", 0},
+                       {"charselect\\char_lorna.tga", "STR_CHAR_LORNA", 1},
+                       {"charselect\\char_vossa.tga", "STR_CHAR_VOSSA", 7},
+                       {"charselect\\char_ai.tga", "STR_CHAR_COMPUTER", 7}};
+
+}  // namespace
+
+QGM_FrontEndMenuBattle::QGM_FrontEndMenuBattle(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
+    : QGM_FrontEndMenu(frontEnd, row), m_arrow(LoadMenuPicture("charselect\\miniarrow.tga")) {
+    for (int i = 0; i < kChoices; ++i) m_pictures[i] = LoadMenuPicture(g_battlePlayers[i].picture);
+    AddHelpLine(m_set, 70, -200, kTextStyle);
+    for (int side = 0; side < kSides; ++side) AddSide(side);
+    m_set->AddOverlay(new QGM_TextureOverlay(0, kPictureY, 0, 0, LoadMenuPicture("main\\versus.tga"), 1, 1, 1, 1,
+                                             QGM_STYLE_BLENDED, 0));
+}
+
+void QGM_FrontEndMenuBattle::AddSide(int side) {
+    const auto add = [this](float x, QGM_TextureResource* texture, float alpha) {
+        return m_set->AddOverlay(
+            new QGM_TextureOverlay(x, kPictureY, 0, 0, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
+    };
+    const float x = kSideX[side];
+    m_sides[side] = {.choice = side == 0 ? 0 : kComputer,
+                     .name = AddMenuText(m_set, nullptr, x, kNameY, kTextStyle),
+                     .picture = add(x, m_pictures[0], 1),
+                     .arrows = {add(x - kArrowDistance, m_arrow, 0), add(x + kArrowDistance, m_arrow, 0)}};
+    m_sides[side].arrows[0]->SetInfo(QGM_INFO_SCALE, -1, 1, 0, 0);
+}
+
+void QGM_FrontEndMenuBattle::StartFadeIn(int item) {
+    QGM_FrontEndMenu::StartFadeIn(item);
+    for (int side = 0; side < kSides; ++side) UpdateIcon(side);
+}
+
+// Without a second pad the computer fights.
+void QGM_FrontEndMenuBattle::UpdateIcon(int index) {
+    Side& side = m_sides[index];
+    const bool chooses = index == 0 || m_secondPad;
+    if (!chooses) side.choice = kComputer;
+    side.picture->SetTexture(m_pictures[side.choice], 1);
+    side.name->SetString(g_strings->String(g_battlePlayers[side.choice].name));
+    side.name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, chooses ? 1 : 0.5f);
+    for (QGM_Overlay* arrow : side.arrows) arrow->AlterToIdx(QGM_INFO_COLOUR, kAlpha, chooses, 0.3f);
+    if (chooses) {
+        Swell(side.picture, kPictureSwell, kPictureScale);
+        Swell(side.name, 1.1f, 1);
+    } else {
+        Rest(side.picture, kPictureScale, 0.2f);
+        Rest(side.name, 1, 0.2f);
+    }
+}
+
+QGM_EMenuPage QGM_FrontEndMenuBattle::Update() {
+    if (m_secondPad != bool(g_controller[1].IsConnected())) {
+        m_secondPad = !m_secondPad;
+        UpdateIcon(1);
+    }
+    for (int side = 0; side < kSides; ++side) {
+        if (IsPressed(QGM_BUTTON_B, side)) {
+            PlayPresetSfx(QGM_SFX_BACK);
+            return m_row.back;
+        }
+        if (IsPressed(QGM_BUTTON_LEFT, side)) Choose(side, kChoices - 1);
+        if (IsPressed(QGM_BUTTON_RIGHT, side)) Choose(side, 1);
+    }
+    return IsPressed(QGM_BUTTON_A) ? Accept() : QGM_PAGE_NONE;
+}
+
+void QGM_FrontEndMenuBattle::Choose(int side, int step) {
+    int& choice = m_sides[side].choice;
+    do choice = (choice + step) % kChoices;
+    while (side == 0 && choice == kComputer);
+    PlayPresetSfx(QGM_SFX_MOVE);
+    UpdateIcon(side);
+}
+
+QGM_EMenuPage QGM_FrontEndMenuBattle::Accept() const {
+    PlayPresetSfx(QGM_SFX_SELECT);
+    const int enemy = m_sides[1].choice;
+    g_battleInfo->m_characterA = g_battlePlayers[m_sides[0].choice].character;
+    g_battleInfo->m_characterB = g_battlePlayers[enemy].character;
+    g_battleInfo->m_battleKind = enemy == kComputer ? QGM_BATTLE_ONEPLAYER : QGM_BATTLE_TWOPLAYERS;
+    return QGM_PAGE_ARENA;
+}
