@@ -71,18 +71,36 @@ Solid ReadLathe(const TextLine& line, const Sizes& sizes) {
     return MakeLathe(sizes.Points(0), Round(line, 0));
 }
 
-Solid ReadSlab(const TextLine& line, const Sizes& sizes) {
-    Outline outline = {sizes.Points(1)};
-    for (const std::string& word : line.words) {
-        const Outline* symbol = FindSymbol(word);
-        if (!symbol || sizes.Count() < 2) continue;
-        outline = *symbol;
-        for (std::vector<Point>& contour : outline) {
-            for (Point& p : contour) p = {p.x * sizes.Get(0, 1) / 2, -p.y * sizes.Get(1, 1) / 2};
-        }
+// Letters return to where they begin, which a solid must not do: it has no side there.
+Outline LetterOutline(const std::string& text) {
+    Outline outline = TextOutline(text);
+    for (std::vector<Point>& contour : outline) {
+        const auto same = [](Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y) < 1e-3f; };
+        contour.erase(std::unique(contour.begin(), contour.end(), same), contour.end());
+        if (same(contour.front(), contour.back())) contour.pop_back();
     }
+    return outline;
+}
+
+// The outline of a symbol or of text, or nothing.
+Outline FindOutline(const TextLine& line) {
+    if (const std::string* text = line.Find("text")) return LetterOutline(*text);
+    for (const std::string& word : line.words) {
+        if (const Outline* symbol = FindSymbol(word)) return *symbol;
+    }
+    return {};
+}
+
+Solid ReadSlab(const TextLine& line, const Sizes& sizes) {
+    Outline outline = sizes.Count() > 1 ? FindOutline(line) : Outline{};
+    for (std::vector<Point>& contour : outline) {
+        for (Point& p : contour) p = {p.x * sizes.Get(0, 1) / 2, -p.y * sizes.Get(1, 1) / 2};
+    }
+    if (outline.empty()) outline = {sizes.Points(1)};
     if (outline[0].size() < 3) throw std::runtime_error("a slab needs a symbol and its size, or three points");
-    if (Area(outline[0]) < 0) {
+    float area = 0;  // of all contours: a letter may begin with its hole
+    for (const std::vector<Point>& contour : outline) area += Area(contour);
+    if (area < 0) {
         for (std::vector<Point>& contour : outline) std::reverse(contour.begin(), contour.end());
     }
     return MakeSlab(outline, sizes.Get(0), Round(line, 0.2f * sizes.Get(0)));

@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <exception>
 #include <fstream>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -95,11 +96,12 @@ class Stage : public QGM_ResourceGameState {
 
     void Draw() override {
         bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
+        HideUnseen();
         m_fxManager->DrawBackgroundFx();
         {
             const QGM_RenderStates states({{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LESS}});
             RenderAllActors();
-            RenderSecondPassShadowsWithCallback(DrawGround, 1);
+            DrawShadows();
             RenderAllActorsAlpha();
         }
         m_fxManager->DrawForegroundFx();
@@ -163,13 +165,55 @@ class Stage : public QGM_ResourceGameState {
         bmVectorNorm(m_shadowDirection, sun.position);
     }
 
-    static void DrawGround(float*, float, _TBRenderTarget*) {
-        constexpr float kHeight = 2, kSide = 4500;
+    // A stage has many solids, and each picture shows few.
+    void HideUnseen() {
+        if (!m_scene->m_loaded) return;
+        if (m_solids.empty()) FindSolids();
+        for (const NodeBox& box : m_solids) {
+            float matrix[4][4];
+            m_scene->GetNodeMatrix(box.node, matrix);
+            const EBVisibility visibility = bdTestBBVisibility(matrix, box.low[0], box.high[0], box.low[1],
+                                                               box.high[1], box.low[2], box.high[2]);
+            visibility == BVISIBILITY_OUTSIDE ? baHideNode(box.node, 0) : baShowNode(box.node, 0);
+        }
+    }
+
+    void FindSolids() {
+        _TBActorInstance& scene = m_scene->m_instance;
+        for (_TBActorNodeInstance& node : std::span(scene.rootNodeInstance, scene.actor->nodes.size())) {
+            if (!node.node->mesh || node.flags & BNODE_HIDDEN) continue;
+            const _TBVertexBuffer* const vertices = node.node->mesh->vertices;
+            const std::span points(static_cast<const _TBPrimVertex*>(vertices->data), size_t(vertices->count));
+            const auto [left, right] = std::ranges::minmax(points, {}, &_TBPrimVertex::x);
+            const auto [low, high] = std::ranges::minmax(points, {}, &_TBPrimVertex::y);
+            const auto [front, back] = std::ranges::minmax(points, {}, &_TBPrimVertex::z);
+            m_solids.push_back({&node, {left.x, low.y, front.z}, {right.x, high.y, back.z}});
+        }
+    }
+
+    // Each lies on the ground near its actor.
+    void DrawShadows() {
+        const QGM_RenderStates states(
+            {{BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_WRAP, BWRAP_REPEAT}});
+        for (QGM_Resource* resource : m_resourceLists[QGM_RESOURCE_ACTOR]) {
+            auto* const actor = static_cast<QGM_ActorResource*>(resource);
+            float root[4];
+            if (!(actor->m_flags & QGM_ACTOR_SHADOWDRAWN) || !actor->GetNodePosition(actor->m_rootNode, root))
+                continue;
+            if (root[1] < 0) continue;  // it waits below the ground
+            actor->m_shadowProjector->Enable(0);
+            DrawGround(root);
+            actor->m_shadowProjector->Disable(0);
+        }
+    }
+
+    static void DrawGround(const float* middle) {
+        constexpr float kHeight = 2, kReach = 1500;
         _TBPrimVertex corners[4];
         for (int i = 0; i < 4; ++i)
-            corners[i] = {.x = i & 2 ? kSide : -kSide,
+            corners[i] = {.x = middle[0] + (i & 2 ? kReach : -kReach),
                           .y = kHeight,
-                          .z = i & 1 ? kSide : -kSide,
+                          .z = middle[2] + (i & 1 ? kReach : -kReach),
                           .r = 255,
                           .g = 255,
                           .b = 255,
@@ -184,18 +228,55 @@ class Stage : public QGM_ResourceGameState {
         m_fade.StartFade();
     }
 
+    struct NodeBox {
+        _TBActorNodeInstance* node;
+        float low[3], high[3];
+    };
+
     std::string m_package;
     QGM_ActorResource* m_scene;
     QGM_ActorResource* m_shine;
     QGM_LightSource* m_sun;
     QGM_Camera m_camera{QGM_AIM_ORIENTATION};
     QGM_FadeManager m_fade;
-    int m_shots = 0;  // that were begun, with the one that waits
+    std::vector<NodeBox> m_solids;  // of the scene, other than its lamps
+    int m_shots = 0;                // that were begun, with the one that waits
     bool m_running = false;
     bool m_leaving = false;
 };
 
 // ---- Pictures and sound
+
+// Softens the steps of slanted edges: along an edge, a pixel takes in a share of its neighbours.
+void SmoothEdges(std::vector<uint8_t>& planes) {
+    constexpr int kLeastContrast = 16;
+    const std::vector<uint8_t> sharp(planes.begin(), planes.begin() + kWidth * kHeight);
+    const auto at = [&](float x, float y) {  // between four pixels
+        const int left = int(x), top = int(y);
+        const float u = x - float(left), v = y - float(top);
+        const uint8_t* const p = &sharp[size_t(top) * kWidth + left];
+        return (float(p[0]) * (1 - u) + float(p[1]) * u) * (1 - v) +
+               (float(p[kWidth]) * (1 - u) + float(p[kWidth + 1]) * u) * v;
+    };
+    constexpr int kReach = 4;  // pixels to each side
+    for (int y = kReach + 1; y < kHeight - kReach - 1; ++y) {
+        for (int x = kReach + 1; x < kWidth - kReach - 1; ++x) {
+            const uint8_t* const p = &sharp[size_t(y) * kWidth + x];
+            const int nw = p[-kWidth - 1], ne = p[-kWidth + 1], sw = p[kWidth - 1], se = p[kWidth + 1];
+            const auto [low, high] = std::minmax({nw, ne, sw, se, int(p[0])});
+            if (high - low < kLeastContrast) continue;
+            const float alongX = float(sw + se - nw - ne), alongY = float(nw + sw - ne - se);
+            const float steep = std::max(std::min(std::abs(alongX), std::abs(alongY)), 4.f);
+            const float dx = std::clamp(alongX / steep, -float(kReach), float(kReach));
+            const float dy = std::clamp(alongY / steep, -float(kReach), float(kReach));
+            const float fx = float(x), fy = float(y);
+            const float near = (at(fx - dx / 6, fy - dy / 6) + at(fx + dx / 6, fy + dy / 6)) / 2;
+            const float far = near / 2 + (at(fx - dx / 2, fy - dy / 2) + at(fx + dx / 2, fy + dy / 2)) / 4;
+            const bool leftEdge = far < float(low) || far > float(high);
+            planes[size_t(y) * kWidth + x] = uint8_t(std::lround(leftEdge ? near : far));
+        }
+    }
+}
 
 // Of the frame buffer, whose rows are pairs of pixels: Y, U, Y, V. Two rows share their colours.
 std::vector<uint8_t> TakePicture() {
@@ -212,6 +293,7 @@ std::vector<uint8_t> TakePicture() {
                 planes.push_back(uint8_t((upper[x] + upper[x + rowBytes] + 1) / 2));
         }
     }
+    SmoothEdges(planes);
     return planes;
 }
 
