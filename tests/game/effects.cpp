@@ -1,7 +1,9 @@
 #include "effects.h"
 
+#include "bInput/pad.h"
 #include "core/scriptSection.h"
 #include "engine/logOf.h"
+#include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
@@ -147,6 +149,22 @@ TEST_F(Effects, WaitWhileTheirDefinitionIsAway) {
     *g_fxData->FindFreeEffectSlot() = definition;
     Frames(3);
     EXPECT_GT(effect->m_age, age);
+}
+
+TEST_F(Effects, ShakeThePadUnlessThePlayerDoesNotWantIt) {
+    StartWith("\"puff\" { SMOKE } \"shake\" { RUMBLE 32767 200 0 100 0 SMOOTH }");
+    const auto shakes = [] { return padInfo[0].motorPeriod > 0; };
+    EXPECT_FALSE(m_effects->StartRumbleEffect("puff", 0));
+    g_gameSave.m_options.m_rumble = 0;
+    EXPECT_FALSE(m_effects->StartRumbleEffect("shake", 0));
+    g_gameSave.m_options.m_rumble = 1;
+    EXPECT_TRUE(m_effects->StartRumbleEffect("shake", 0));
+    EXPECT_TRUE(RunUntil(shakes, 5));
+    EXPECT_EQ(Running(), 0) << "the pad goes on by itself";
+    Frames(5);
+    EXPECT_TRUE(shakes());
+    Frames(10);
+    EXPECT_FALSE(shakes());
 }
 
 // Whatever a script holds, an effect of it starts, is drawn and ends.

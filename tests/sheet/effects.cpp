@@ -41,8 +41,8 @@ constexpr struct {
     {"wheelsmoke", "wheel"},  {"fisttrail", "lefthand"}, {"jetflame", "body"},    {"sparkball", "lefthand"},
     {"debris", "lefthand"},   {"shield", "body"},        {"muzzlelight", "head"}, {"easyscorch", "wheel"},
     {"omrahrobot2", "body"},  {"impact1", "root"},       {"hitfloor", "whole"},   {"hitfloorheavy", "whole"},
-    {"waterjet", "lefthand"}, {"firejet", "lefthand"},   {"firebreath", "body"},  {"blaze", "root"},
-    {"drench", "root"},       {"fumes", "root"},         {"sparkle", nullptr}};
+    {"waterjet", "lefthand"}, {"watercannon", "body"},   {"firejet", "lefthand"}, {"firebreath", "body"},
+    {"blaze", "root"},        {"drench", "root"},        {"fumes", "root"},       {"sparkle", nullptr}};
 
 std::set<std::string> g_wishes;
 bool Wants(const char* option) { return g_wishes.contains(option); }
