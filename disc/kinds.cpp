@@ -53,6 +53,7 @@ static const DiscKind g_kinds[] = {
     {"font", "FONT", 3, MakeFont},                            // see fonts.h
     {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
     {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
+    {"cry", "SAMP", 2, MakeCry},
     {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
     {"noise", "SAMP", kMany, MakeNoise, NoiseItems},
 };

@@ -225,11 +225,20 @@ DiscData MakeMusic(const DiscSource& source) {
 
 // ---- Speech
 
-DiscData MakeSpeech(const DiscSource& source) {
-    const SpokenLine line = FindLine(source.File(), source.item);
+static std::vector<float> Say(const std::filesystem::path& file, const std::string& name) {
+    const SpokenLine line = FindLine(file, name);
     std::vector<float> sound = Speak(line.phones, line.speaker, kSpeechRate);
     Level({&sound, 1}, kSpeechRate, kSpeechLoudness);
+    return sound;
+}
+
+DiscData MakeSpeech(const DiscSource& source) {
+    std::vector<float> sound = Say(source.File(), source.item);
     return StoreSound({&sound, 1}, kSpeechRate, false);
+}
+
+DiscData MakeCry(const DiscSource& source) {
+    return {StoreSample(ToSamples(Say(source.File(), source.words.at(1))), kSpeechRate, true)};
 }
 
 std::vector<uint8_t> StoreLipSync(std::span<const uint8_t> mouth) {

@@ -26,7 +26,9 @@
 namespace {
 
 constexpr int kDefaultMode = QGM_NEXT_MODELVIEWER;
-constexpr int kTwoPlayers = QGM_NEXT_COUNT;  // a battle, which no other mode asks the stack for
+// Modes that nobody else asks the stack for.
+constexpr int kTwoPlayers = QGM_NEXT_COUNT;  // a battle
+constexpr int kOptions = QGM_NEXT_COUNT + 1;
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;
@@ -86,8 +88,14 @@ namespace {
 constexpr struct {
     const char* name;
     int mode;
-} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER}, {"frontend", QGM_NEXT_FRONTEND}, {"explore", QGM_NEXT_EXPLORE},
-              {"battle", QGM_NEXT_DEMOBATTLE},     {"wild", QGM_NEXT_STORYBATTLE},  {"twoplayers", kTwoPlayers}};
+} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER},
+              {"frontend", QGM_NEXT_FRONTEND},
+              {"explore", QGM_NEXT_EXPLORE},
+              {"battle", QGM_NEXT_DEMOBATTLE},
+              {"wild", QGM_NEXT_STORYBATTLE},
+              {"twoplayers", kTwoPlayers},
+              {"options", kOptions},
+              {"credits", QGM_NEXT_CREDITS}};
 
 constexpr std::string_view kFilmEnding = ".h4m";
 
@@ -205,11 +213,12 @@ void QGM_BootGameState::StartMode() {
         OpenVideo(m_film.c_str());
         return;
     }
-    if (m_mode != kTwoPlayers) {
+    if (m_mode == kTwoPlayers)
+        StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0);
+    else if (m_mode == kOptions)
+        OpenOptions();
+    else
         g_gameStateStack->m_nextState = m_mode;
-        return;
-    }
-    StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0);
 }
 
 void QGM_BootGameState::Draw() {

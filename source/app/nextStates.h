@@ -45,11 +45,6 @@ class QGM_NameEntryGameState : public QGM_AbsentGameState {
     QGM_NameEntryGameState(char*, const char* name) : QGM_AbsentGameState(name) {}
 };
 
-class QGM_OptionsGameState : public QGM_AbsentGameState {
-  public:
-    using QGM_AbsentGameState::QGM_AbsentGameState;
-};
-
 class QGM_PadHelpGameState : public QGM_AbsentGameState {
   public:
     QGM_PadHelpGameState(const char* name, const _QGM_PadHelpText*) : QGM_AbsentGameState(name) {}

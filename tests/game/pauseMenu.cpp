@@ -5,6 +5,7 @@
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
+#include "progress/cardControl.h"
 #include "resources/packageManager.h"
 
 namespace {
@@ -26,6 +27,8 @@ class PauseMenu : public GameTest {
         EXPECT_TRUE(RunUntil([] { return !g_loadingScreen->IsActive(); }));
         Press({START});
         EXPECT_TRUE(state->m_paused);
+        g_cardControl->m_started = true;  // the options needn't read the memory card
+        g_cardControl->m_cardPresent = false;
         return state;
     }
     void Press(std::initializer_list<int> buttons) {
