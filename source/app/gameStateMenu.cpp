@@ -26,6 +26,11 @@ constexpr MenuItem g_stateItems[] = {
     {"File", "Exit Menu", [](auto&) {}},
     {"New State", "Model Viewer", [](auto&) { OpenNextState(QGM_NEXT_MODELVIEWER); }},
     {"New State", "Credits", [](auto&) { OpenNextState(QGM_NEXT_CREDITS); }},
+    {"New State", "Name Entry",
+     [](auto&) {
+         static char name[] = {'L', 'C', 'N', 'Z', 'F', 'T'};
+         OpenNameEntry(name);
+     }},
     {"New State", "Pad explanation", [](auto& state) { OpenPadHelp(state.m_padHelp.get()); }},
     {"New State", "Robot Card explanation", [](auto&) { OpenRobotCardHelp(); }},
     {"New State", "Explore", [](auto&) { CreateExplore(); }},

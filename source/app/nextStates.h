@@ -40,11 +40,6 @@ class QGM_NextLevel : public QGM_AbsentGameState {
     explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
 };
 
-class QGM_NameEntryGameState : public QGM_AbsentGameState {
-  public:
-    QGM_NameEntryGameState(char*, const char* name) : QGM_AbsentGameState(name) {}
-};
-
 class QGM_PadHelpGameState : public QGM_AbsentGameState {
   public:
     QGM_PadHelpGameState(const char* name, const _QGM_PadHelpText*) : QGM_AbsentGameState(name) {}

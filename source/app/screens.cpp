@@ -6,6 +6,7 @@
 #include "modes/battle/battle.h"
 #include "modes/battle/teamChoice.h"
 #include "modes/frontend/frontEnd.h"
+#include "modes/frontend/nameEntryGameState.h"
 #include "modes/frontend/optionsGameState.h"
 #include "modes/frontend/videoGameState.h"
 #include "modes/saves/loadSave.h"
