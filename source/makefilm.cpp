@@ -127,9 +127,13 @@ class Stage : public QGM_ResourceGameState {
         }
     }
 
+    // Those that wait below the ground throw none.
     void AddShadow(QGM_ActorResource* actor) {
-        if (actor != m_scene && actor != m_shine && !actor->m_shadowProjector)
-            actor->SetupShadow(kShadowSize, kShadowSize);
+        if (actor == m_scene || actor == m_shine || !actor->m_loaded) return;
+        if (!actor->m_shadowProjector) actor->SetupShadow(kShadowSize, kShadowSize);
+        float root[4];
+        actor->GetNodePosition(actor->m_rootNode, root);
+        root[1] < 0 ? actor->m_flags &= ~QGM_ACTOR_SHADOW : actor->m_flags |= QGM_ACTOR_SHADOW;
     }
 
     struct Lamp {
@@ -197,23 +201,26 @@ class Stage : public QGM_ResourceGameState {
             {{BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_WRAP, BWRAP_REPEAT}});
         for (QGM_Resource* resource : m_resourceLists[QGM_RESOURCE_ACTOR]) {
             auto* const actor = static_cast<QGM_ActorResource*>(resource);
+            if (!(actor->m_flags & QGM_ACTOR_SHADOWDRAWN)) continue;
             float root[4];
-            if (!(actor->m_flags & QGM_ACTOR_SHADOWDRAWN) || !actor->GetNodePosition(actor->m_rootNode, root))
-                continue;
-            if (root[1] < 0) continue;  // it waits below the ground
+            actor->GetNodePosition(actor->m_rootNode, root);
             actor->m_shadowProjector->Enable(0);
             DrawGround(root);
             actor->m_shadowProjector->Disable(0);
         }
     }
 
-    static void DrawGround(const float* middle) {
-        constexpr float kHeight = 2, kReach = 1500;
+    // Where the light through that point meets it.
+    void DrawGround(const float* point) const {
+        constexpr float kHeight = 2, kShadowRadius = 500;  // across the light
+        const float rise = std::max(m_shadowDirection[1], 0.3f), way = point[1] / rise;
+        const float x = point[0] - m_shadowDirection[0] * way, z = point[2] - m_shadowDirection[2] * way;
+        const float reach = kShadowRadius / rise;
         _TBPrimVertex corners[4];
         for (int i = 0; i < 4; ++i)
-            corners[i] = {.x = middle[0] + (i & 2 ? kReach : -kReach),
+            corners[i] = {.x = x + (i & 2 ? reach : -reach),
                           .y = kHeight,
-                          .z = middle[2] + (i & 1 ? kReach : -kReach),
+                          .z = z + (i & 1 ? reach : -reach),
                           .r = 255,
                           .g = 255,
                           .b = 255,
