@@ -38,11 +38,12 @@ constexpr struct {
     const char* effect;
     const char* node;  // of Garno, who rolls about; NULL: all of them
 } kNodes[] = {
-    {"wheelsmoke", "wheel"},  {"fisttrail", "lefthand"}, {"jetflame", "body"},    {"sparkball", "lefthand"},
-    {"debris", "lefthand"},   {"shield", "body"},        {"muzzlelight", "head"}, {"easyscorch", "wheel"},
-    {"omrahrobot2", "body"},  {"impact1", "root"},       {"hitfloor", "whole"},   {"hitfloorheavy", "whole"},
-    {"waterjet", "lefthand"}, {"watercannon", "body"},   {"firejet", "lefthand"}, {"firebreath", "body"},
-    {"blaze", "root"},        {"drench", "root"},        {"fumes", "root"},       {"sparkle", nullptr}};
+    {"wheelsmoke", "wheel"},  {"fisttrail", "lefthand"},  {"jetflame", "body"},    {"sparkball", "lefthand"},
+    {"debris", "lefthand"},   {"shield", "body"},         {"muzzlelight", "head"}, {"easyscorch", "wheel"},
+    {"omrahrobot2", "body"},  {"impact1", "root"},        {"hitfloor", "whole"},   {"hitfloorheavy", "whole"},
+    {"waterjet", "lefthand"}, {"watercannon", "body"},    {"shock", "root"},       {"scrap", "root"},
+    {"coins", "root"},        {"sparklight", "lefthand"}, {"firejet", "lefthand"}, {"firebreath", "body"},
+    {"blaze", "root"},        {"drench", "root"},         {"fumes", "root"},       {"sparkle", nullptr}};
 
 std::set<std::string> g_wishes;
 bool Wants(const char* option) { return g_wishes.contains(option); }
