@@ -34,12 +34,24 @@ std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std:
     return made;
 }
 
-// What files name must be on the disc: pictures, sounds, texts.
+// Each begins with its name in quotes.
+std::set<std::string> EffectNames(const std::filesystem::path& folder) {
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        ReadLines(entry.path(), [&](const std::string& line, const std::string&) {
+            if (line.starts_with('"')) names.insert(Split(line, '"')[1]);
+        });
+    }
+    return names;
+}
+
+// What files name must be on the disc: pictures, sounds, texts, effects.
 void CheckNames(const std::vector<FileLine>& lines, const std::vector<DiscResult>& made,
                 const std::filesystem::path& sources) {
     std::set<std::string> known;
     for (const FileLine& line : lines) known.insert(line.name);
     if (std::filesystem::exists(sources / "texts")) known.merge(TextKeys(sources / "texts"));
+    if (std::filesystem::exists(sources / "effects")) known.merge(EffectNames(sources / "effects"));
     std::set<std::string> mistakes;
     for (const DiscResult& result : made) {
         for (const DiscName& name : result.names) {

@@ -166,6 +166,9 @@ class ModelReader {
     Model Read(const std::vector<TextLine>& lines) {
         ReadAll(lines, {});
         if (m_model.nodes.empty()) throw std::runtime_error("a model needs a node");
+        for (const auto& [name, place] : m_named) {
+            if (!m_used.contains(name)) throw SourceError(place + ": nothing uses '" + name + "'");
+        }
         return std::move(m_model);
     }
 
@@ -192,6 +195,8 @@ class ModelReader {
 
     void Read(const TextLine& line, const Space& outer) {
         const std::string& kind = line.words[0];
+        const bool names = kind == "colour" || kind == "place" || kind == "part";
+        if (names && !line.shared) m_named.emplace(line.words.at(1), line.place);
         if (kind == "colour") {
             CheckWords(line, 4);
             m_colours[line.words.at(1)] = ReadColour(line.words.at(m_alternative && line.words.size() > 3 ? 3 : 2));
@@ -234,16 +239,18 @@ class ModelReader {
             *known = line;
     }
 
-    const TextLine& FindPart(const std::string& name) const {
+    const TextLine& FindPart(const std::string& name) {
+        m_used.insert(name);
         const auto part = m_parts.find(name);
         if (part == m_parts.end()) throw std::runtime_error("there is no part '" + name + "'");
         return *part->second;
     }
 
-    Placement ReadPlacement(const TextLine& line, bool mirrored) const {
+    Placement ReadPlacement(const TextLine& line, bool mirrored) {
         Placement place;
         if (const std::string* at = line.Find("at")) {
             const auto known = m_places.find(*at);
+            m_used.insert(*at);
             place.at = known == m_places.end() ? ReadVector(*at) : known->second;
         }
         if (const std::string* turn = line.Find("turn")) place.turn = TurnBy(ReadVector(*turn));
@@ -299,7 +306,7 @@ class ModelReader {
         }
     }
 
-    void AddTarget(const TextLine& line, ModelPiece& piece) const {
+    void AddTarget(const TextLine& line, ModelPiece& piece) {
         const int number = int(ReadNumbers(line.words.at(1)).at(0));
         if (line.words[0] != "target" || number < 1 || number > UINT8_MAX) {
             throw std::runtime_error("below a solid stands 'target' and a number from 1 to 255");
@@ -318,7 +325,7 @@ class ModelReader {
     }
 
     // The word that is no number, symbol or flag.
-    Colour FindPieceColour(const TextLine& line) const {
+    Colour FindPieceColour(const TextLine& line) {
         std::vector<Colour> colours;
         for (size_t i = 1; i < line.words.size(); ++i) {
             const std::string& word = line.words[i];
@@ -330,7 +337,8 @@ class ModelReader {
         return colours.empty() ? Colour{1, 1, 1, 1} : colours[0];
     }
 
-    Colour ReadColour(const std::string& name) const {
+    Colour ReadColour(const std::string& name) {
+        m_used.insert(name);
         const auto found = m_colours.find(name);
         return found == m_colours.end() ? FindColour(name) : found->second;
     }
@@ -347,6 +355,8 @@ class ModelReader {
     std::map<std::string, const TextLine*> m_parts;
     std::map<std::string, Colour> m_colours;
     std::map<std::string, Vector> m_places;
+    std::map<std::string, std::string> m_named;  // in the model's own file, and where
+    std::set<std::string> m_used;
 };
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "sources.h"
+
 namespace {
 
 // ---- Curves
@@ -125,6 +127,7 @@ void ReadEvent(const TextLine& line, const Model& model, Animation& animation) {
     ActorEvent event = {int(ReadNumbers(line.words.at(1)).at(0)), kEventNames[0], ""};
     size_t word = 2;
     if (std::ranges::find(kEventNames, line.words.at(2)) != std::end(kEventNames)) event.name = line.words[word++];
+    if (event.name != kEventNames[0]) NoteName({line.words.at(word), line.place});  // an effect
     for (; word < line.words.size(); ++word) event.text += (event.text.empty() ? "" : " ") + line.words[word];
     const std::string* named = line.Find("node");
     const std::string node = named ? *named : "root";
