@@ -16,8 +16,8 @@ namespace gx {
 namespace {
 
 constexpr int kFetchedTogether = 256;  // vertices; they stay in the nearest cache
-// Of a long list, so that threads can share it: whole points, lines, triangles and quads.
-constexpr int kListPart = 1536;
+// Of a long draw, so that threads can share it: whole points, lines, triangles and quads.
+constexpr int kDrawPart = 1536;
 
 struct Begun {
     GXPrimitive primitive = GX_POINTS;
@@ -225,9 +225,9 @@ class Assembler {
     std::vector<Clipped> m_polygon, m_rest;
 };
 
-bool IsList(GXPrimitive primitive) {
-    return primitive == GX_POINTS || primitive == GX_LINES || primitive == GX_TRIANGLES || primitive == GX_QUADS;
-}
+// Vertices that the next part of a draw needs again. Of a strip's triangles each second one is turned round, so its
+// parts have an even number of them.
+int Shared(GXPrimitive primitive) { return primitive == GX_TRIANGLESTRIP ? 2 : primitive == GX_LINESTRIP ? 1 : 0; }
 
 }  // namespace
 
@@ -254,8 +254,9 @@ void GXEnd() {
     const VertexStream& stream = s_begun.stream;
     if (bytes <= 0 || !stream.Complete()) return;
     int count = static_cast<int>(bytes / stream.Bytes());
-    int part = IsList(s_begun.primitive) ? kListPart : count;
-    for (; count > 0; count -= part, sent += static_cast<size_t>(part) * stream.Bytes()) {
+    const int shared = Shared(s_begun.primitive);
+    const int part = s_begun.primitive == GX_TRIANGLEFAN ? count : kDrawPart;
+    for (const int step = part - shared; count > shared; count -= step, sent += size_t(step) * stream.Bytes()) {
         uint32_t state = StateIndex();
         if (CurrentBatch().states[state].bounds.Empty()) return;
         Part& to = CurrentBatch().PartToFill();

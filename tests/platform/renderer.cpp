@@ -316,6 +316,8 @@ TEST_F(Renderer, PrimitivesCoverTheirPixels) {
     };
     const std::vector<Vertex> square = {{8, 8}, {16, 8}, {16, 16}, {8, 16}},
                               strip = {{8, 8}, {16, 8}, {8, 16}, {16, 16}};
+    std::vector<Vertex> longStrip;  // several threads share it
+    for (int i = 0; i <= 4000; i++) longStrip.push_back({8 + float(i / 2) / 250, i % 2 ? 8.f : 16.f});
     const struct {
         GXPrimitive primitive;
         std::vector<Vertex> vertices;
@@ -326,6 +328,7 @@ TEST_F(Renderer, PrimitivesCoverTheirPixels) {
         {GX_LINESTRIP, {{8.5f, 8.5f}, {15.5f, 8.5f}, {15.5f, 15.5f}}, 15, 15},
         {GX_TRIANGLES, {square[0], square[1], square[2], square[0], square[2], square[3]}, 64, 64},
         {GX_TRIANGLESTRIP, strip, 64, 64},
+        {GX_TRIANGLESTRIP, longStrip, 64, 64},
         {GX_TRIANGLEFAN, square, 64, 64},
         {GX_QUADS, square, 64, 64},
         {GX_QUADS, {square[3], square[2], square[1], square[0]}, 64, 0},
