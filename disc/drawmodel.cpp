@@ -1,13 +1,13 @@
 // Draws models for the disc writer, who starts it with a socket as standard input: see modelShot.h. It is a program
 // of its own so that only pictures of models follow the engine's changes, not the whole disc.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <vector>
 
 #include "bActor/animUpdate.h"
 #include "bActor/instance.h"
 #include "bActor/light.h"
+#include "bActor/posedPoints.h"
 #include "bDisplay/display.h"
 #include "bDisplay/renderState.h"
 #include "bDisplay/view.h"
@@ -42,33 +42,6 @@ Axes FindAxes(const _TBActorInstance* instance, float turn) {
     ahead = bUnit(Vector{ahead.x * cosine + ahead.z * sine, ahead.y, ahead.z * cosine - ahead.x * sine});
     const Vector right = bUnit(bCross({0, 1, 0}, ahead));
     return {right, bCross(ahead, right), ahead};
-}
-
-// Of the node and all below it, or of all nodes, as they are posed.
-std::vector<Vector> FindPoints(const _TBActorInstance* instance, _TBActorNodeInstance* top) {
-    std::vector<Vector> points;
-    std::array<const _TBActorNodeInstance*, UINT8_MAX + 1> bones = {};
-    bForEachNode(instance, top, 1, [&](const _TBActorNodeInstance* node) {
-        bones[node->node->paletteIndex & UINT8_MAX] = node;
-        const _TBVertexBuffer* vertices = node->node->mesh ? node->node->mesh->vertices : nullptr;
-        for (int i = 0; vertices && i < vertices->count; ++i) {
-            const auto& vertex = static_cast<const _TBPrimVertex*>(vertices->data)[i];
-            const float inNode[4] = {vertex.x, vertex.y, vertex.z, 1};
-            float point[4];
-            baGetNodesWorldPosition(instance, node, point, inNode);
-            points.emplace_back(point);
-        }
-    });
-    const _TBVertexBuffer* skin = instance->actor->skin.vertices;
-    for (int i = 0; skin && i < skin->count; ++i) {
-        const auto& vertex = static_cast<const _TBBlendedPrimVertex*>(skin->data)[i];
-        if (!bones[vertex.matrix[0]]) continue;
-        const _TBPaletteMatrix& matrix = instance->matrixPalette[vertex.matrix[0]];
-        const Vector p(&vertex.x);
-        const auto row = [&](int r) { return bDot(Vector(matrix[r]), p) + matrix[r][3]; };
-        points.push_back({row(0), row(1), row(2)});
-    }
-    return points;
 }
 
 // A line of sight has the slope `low` at one edge of the frame and `high` at the other. Gives how far ahead the eye
@@ -212,7 +185,7 @@ ModelShotResult Take(const ModelShot& shot, _TBPackageIndex* package, _TBLightso
     else if (shot.node != NameCRC{} && !node)
         result = SHOT_NO_NODE;
     else
-        pixels = Draw(&instance, FindPoints(&instance, node), axes, shot);
+        pixels = Draw(&instance, baFindPosedPoints(&instance, node), axes, shot);
     baFreeActorInstance(&instance);
     return result;
 }

@@ -25,10 +25,27 @@
 
 namespace {
 
-constexpr int kDefaultMode = QGM_NEXT_MODELVIEWER;
-// Modes that nobody else asks the stack for.
-constexpr int kTwoPlayers = QGM_NEXT_COUNT;  // a battle
-constexpr int kOptions = QGM_NEXT_COUNT + 1;
+QGM_GameState* OpenWildBattle() {
+    g_gameData.m_garage.m_battery = g_gameData.m_garage.m_batteryMax;  // as if the player had explored
+    return OpenNextState(QGM_NEXT_STORYBATTLE);
+}
+
+// What the command line can begin with; the first is the default. Some begin again when they end.
+constexpr struct {
+    const char* name;
+    QGM_ENextState state;  // or, when that is none, what opens it
+    QGM_GameState* (*open)() = nullptr;
+    bool repeats = true;
+} kModes[] = {
+    {"modelview", QGM_NEXT_MODELVIEWER, nullptr, false},
+    {"frontend", QGM_NEXT_FRONTEND, nullptr, false},
+    {"explore", QGM_NEXT_EXPLORE, nullptr, false},
+    {"battle", QGM_NEXT_DEMOBATTLE},
+    {"wild", QGM_NEXT_NONE, OpenWildBattle},
+    {"twoplayers", QGM_NEXT_NONE, [] { return StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0); }},
+    {"garage", QGM_NEXT_NONE, OpenGarage},
+    {"options", QGM_NEXT_NONE, [] { return OpenOptions(); }, false},
+    {"credits", QGM_NEXT_CREDITS, nullptr, false}};
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;
@@ -70,9 +87,9 @@ int QGM_BootGameState::Activate() {
     QGM_GameState::Activate();  // effects, lights and sounds stay with no state
     g_packageManager->SetMiscPackagePriority(QGM_MISC_DEMOMENU, QGM_PRIORITY_NEEDED, 0);
 
-    m_mode = kDefaultMode;
+    m_mode = 0;
     ReadCommandLine();
-    if (m_mode == QGM_NEXT_FRONTEND) {  // it loads during the logos
+    if (kModes[m_mode].state == QGM_NEXT_FRONTEND) {  // it loads during the logos
         g_packageManager->SetMiscPackagePriority(QGM_MISC_FRONTEND, QGM_PRIORITY_MEDIUM, 0);
         g_packageManager->SetCharPackagePriority(QGM_CHAR_WIMBO, QGM_PRIORITY_MEDIUM);
     }
@@ -85,25 +102,11 @@ int QGM_BootGameState::Activate() {
 
 namespace {
 
-constexpr struct {
-    const char* name;
-    int mode;
-} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER},
-              {"frontend", QGM_NEXT_FRONTEND},
-              {"explore", QGM_NEXT_EXPLORE},
-              {"battle", QGM_NEXT_DEMOBATTLE},
-              {"wild", QGM_NEXT_STORYBATTLE},
-              {"twoplayers", kTwoPlayers},
-              {"options", kOptions},
-              {"credits", QGM_NEXT_CREDITS}};
-
 constexpr std::string_view kFilmEnding = ".h4m";
 
-int ModeByName(const char* name, int otherwise) {
-    for (const auto& row : kModes) {
-        if (!std::strcmp(row.name, name)) return row.mode;
-    }
-    return otherwise;
+int ModeByName(std::string_view name, int otherwise) {
+    const auto mode = std::ranges::find(kModes, name, [](const auto& row) { return row.name; });
+    return mode == std::end(kModes) ? otherwise : int(mode - kModes);
 }
 
 int NumberBelow(int limit, const char* text) {
@@ -201,24 +204,19 @@ void QGM_BootGameState::StartNextLogo() {
     m_fadeOut->StartFade();
 }
 
-// The mode lies above this state, which wakes up again only when the mode has ended. After a battle comes the next.
+// The mode lies above this state, which wakes up again only when the mode has ended.
 void QGM_BootGameState::StartMode() {
     m_fadeIn->StopFade();
     m_fadeOut->StopFade();
-    const bool isBattle = m_mode == QGM_NEXT_DEMOBATTLE || m_mode == QGM_NEXT_STORYBATTLE || m_mode == kTwoPlayers;
-    if (!m_firstPass && !isBattle) return RequestShutdown();
+    const auto& [name, state, open, repeats] = kModes[m_mode];
+    if (!m_firstPass && !repeats) return RequestShutdown();
     m_firstPass = false;
-    if (!m_film.empty()) {
-        OpenNextState(QGM_ENextState(m_mode));
-        OpenVideo(m_film.c_str());
+    if (m_film.empty() && !open) {
+        g_gameStateStack->m_nextState = state;
         return;
     }
-    if (m_mode == kTwoPlayers)
-        StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0);
-    else if (m_mode == kOptions)
-        OpenOptions();
-    else
-        g_gameStateStack->m_nextState = m_mode;
+    open ? open() : OpenNextState(state);
+    if (!m_film.empty()) OpenVideo(m_film.c_str());
 }
 
 void QGM_BootGameState::Draw() {

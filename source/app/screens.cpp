@@ -4,7 +4,7 @@
 
 #include "app/nextStates.h"
 #include "modes/battle/battle.h"
-#include "modes/battle/teamChoice.h"
+#include "modes/battle/teamSelect.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/frontend/nameEntryGameState.h"
 #include "modes/frontend/optionsGameState.h"

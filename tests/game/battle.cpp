@@ -8,6 +8,13 @@
 // Whole battles, from the command line to their result.
 class Battles : public GameTest {
   protected:
+    static void Press(int pad, int button) {
+        for (int frame = 0; frame < 2; ++frame) {
+            g_controller[pad].m_buttons[button].edge = frame;
+            mainFrame();
+        }
+    }
+
     // Presses A all the time, and one more button now and then.
     void Play(const std::filesystem::path& disc, std::vector<std::string> arguments, const char* other = "") {
         std::string pads;
@@ -24,6 +31,7 @@ class Battles : public GameTest {
 TEST_F(Battles, ABeatenRobotJoinsTheGarage) {
     Play(SAMPLE_DISC, {"mode", "wild", "robot", "MOWLET"});
     g_robotData->m_robots[QGM_ROBOT_GARNO] = {.maxHealth = 200, .maxDamage = 200};
+    g_gameData.m_garage.m_charge[QGM_ROBOT_GARNO] = kFullCharge;
     const int damage = g_gameData.m_garage.m_bonusDamage[QGM_ROBOT_GARNO];
     ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(g_battleInfo->m_result, 1);
@@ -59,8 +67,15 @@ TEST_F(Battles, StartEndsADemo) {
 // Two people choose at the same time, each on pages of their own.
 TEST_F(Battles, TeamsChooseOnTheirPages) {
     Start({.disc = SAMPLE_DISC}, {"mode", "twoplayers"});
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
-    QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_head);
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle Team Select"); }));
+    QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
+    Frames(120);
+    for (int pad : {0, 1}) {
+        for (int button : {QGM_BUTTON_A, QGM_BUTTON_DOWN, QGM_BUTTON_A, QGM_BUTTON_RIGHT, QGM_BUTTON_RIGHT,
+                           QGM_BUTTON_A, QGM_BUTTON_A})
+            Press(pad, button);
+    }
+    Press(0, QGM_BUTTON_A);
     const auto isChoosing = [&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; };
     ASSERT_TRUE(RunUntil(isChoosing));
     battle.m_teams[0].m_robots[0].health = 0;

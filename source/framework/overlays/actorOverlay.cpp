@@ -1,9 +1,11 @@
 #include "overlays/actorOverlay.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "bActor/light.h"
+#include "bActor/posedPoints.h"
 #include "bDisplay/display.h"
 #include "bDisplay/renderTarget.h"
 #include "bDisplay/view.h"
@@ -40,6 +42,7 @@ QGM_ActorOverlay::QGM_ActorOverlay(float x, float y, float width, float height, 
 
 void QGM_ActorOverlay::SetActor(QGM_ActorResource* actor) {
     m_actor = actor;
+    m_fittedLoad = -1;
     if (actor) actor->m_flags &= ~QGM_ACTOR_DRAWN;
 }
 
@@ -59,6 +62,37 @@ void QGM_ActorOverlay::SetupLight(QGM_LightSource* light, int use) {
 }
 
 // ---- Drawing
+
+// The object matrix is the overlay's.
+void QGM_ActorOverlay::FitCamera() {
+    m_fittedLoad = m_actor->m_loads;
+    m_actor->Prepare();
+    const std::vector<_TBVector3> points = baFindPosedPoints(&m_actor->m_instance, nullptr);
+    if (points.empty()) return;
+
+    float matrix[4][4], scale[3];
+    bdGetObjectMatrix(matrix);
+    _TBVector3 axes[3], middle = {0, 0, 0};
+    for (int i = 0; i < 3; ++i) {
+        float axis[4];
+        scale[i] = bmVectorNorm(axis, matrix[i]);
+        axes[i] = _TBVector3(axis);
+        const auto along = [&](const _TBVector3& point) { return bDot(point, axes[i]); };
+        const auto [least, most] = std::ranges::minmax(points, {}, along);
+        middle = middle + axes[i] * ((along(least) + along(most)) / 2);
+    }
+    middle.Store(m_pivot);
+
+    // The rays along the edges of what the actor may fill.
+    const float slopeX = std::tan(kGameFovX / 2) * m_share;
+    const float slopeY = slopeX * (m_halfHeight * scale[1]) / (m_halfWidth * scale[0]);
+    m_distance = 0;
+    for (const _TBVector3& point : points) {
+        const _TBVector3 way = point - middle;
+        const float needed = std::max(std::abs(bDot(way, axes[0])) / slopeX, std::abs(bDot(way, axes[1])) / slopeY);
+        m_distance = std::max(m_distance, needed - bDot(way, axes[2]));
+    }
+}
 
 // The object matrix is the overlay's.
 QGM_ActorOverlay::Window QGM_ActorOverlay::Place() const {
@@ -94,6 +128,7 @@ static void DrawBackdrop(int x, int y, int width, int height) {
 
 void QGM_ActorOverlay::Draw(float alpha) {
     if (!m_actor || !m_actor->m_loaded || GetColour(3, QGM_CORNER_TOPLEFT) * alpha <= 0) return;
+    if (m_share > 0 && m_fittedLoad != m_actor->m_loads) FitCamera();
     const auto [x, y, width, height, eye] = Place();
     if (m_flags & QGM_ACTOROVERLAY_BACKDROP) DrawBackdrop(x, y, width, height);
     const bool onScreen = x < g_displaySettings.m_width && y < g_displaySettings.m_height && x + width > 0 &&

@@ -26,6 +26,9 @@ class QGM_ActorOverlay : public QGM_Overlay {
     QGM_ActorResource* GetActor() const { return m_actor; }
     void SetPivotToOffset(const float* pivot);
     void SetZDist(float distance) { m_distance = distance; }
+    // The camera stands so that the actor, as it is first seen, fills that share of the rectangle. The smaller the
+    // share, the flatter it looks. It must stand at the origin.
+    void FitActor(float share) { m_share = share, m_fittedLoad = -1; }
     void SetShadowScale(float scale) { m_shadowScale = scale; }  // from its middle to a corner
     void SetupAmbientLight(const float* rgba, int use);          // red 0 to 117, green and blue to 127
     // The light goes to the active state, which owns it from then on. It shines for this overlay alone.
@@ -41,6 +44,7 @@ class QGM_ActorOverlay : public QGM_Overlay {
     };
 
     Window Place() const;
+    void FitCamera();
     void DrawActor();
     void DrawShadow() const;
 
@@ -51,4 +55,6 @@ class QGM_ActorOverlay : public QGM_Overlay {
     QGM_LightSource* m_light = nullptr;
     uint32_t m_flags;
     float m_shadowScale = 125;
+    float m_share = 0;      // 0: pivot and distance are the owner's
+    int m_fittedLoad = -1;  // of the actor, for which they were found
 };

@@ -21,7 +21,7 @@ class QGM_SFXManager : public QGM_Object {
     explicit QGM_SFXManager(QGM_ResourceGameState* owner) : m_owner(owner) {}
 
     int PlaySfx(NameCRC sample, float volume, float pitch, float pan, int loop);
-    int PlaySfx(const char* sample, float volume, float pitch, float pan, int loop) {
+    int PlaySfx(const char* sample, float volume = 1, float pitch = 1, float pan = 0, int loop = 0) {
         return PlaySfx(bkStringLwrCRC(sample), volume, pitch, pan, loop);
     }
     int PlaySfx(QGM_EPresetSfx preset, float volume = 1, float pitch = 1, float pan = 0, int loop = 0) {

@@ -38,7 +38,8 @@ constexpr float kLockPlaces[] = {-168, 0, 168};
 constexpr float kLockSize = 400, kLockDistance = 2200;
 
 constexpr float kBarPlaces[2] = {-13, 13}, kBarY = 23, kBarEnd = 16, kBarMiddle = 110, kBarHeight = 64;
-constexpr float kHelpPlaces[2] = {-76, 72}, kHelpY = -9;
+constexpr float kHelpPlaces[2] = {-76, 72}, kHelpY = -9, kHelpWidth = 112;
+constexpr float kHelpFade = 0.5f, kHelpTurn = 4.5f;
 
 constexpr const char* kSounds[] = {"metalshutterup.wav",
                                    "metalshutterdown.wav",
@@ -135,13 +136,15 @@ void QGM_BattleDisplayBackgroundPanel::MakeBar(int bar, const QGM_BattleTextures
     set->SetInfo(QGM_INFO_POSITION, kBarPlaces[bar], 0, 0, 0);
     set->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
     m_bars[bar] = set;
-    m_help[bar] = AddText(set, {kHelpPlaces[bar],
+    const QGM_PanelText line = {kHelpPlaces[bar],
                                 kHelpY,
                                 1,
                                 1,
                                 {1, 1, 1, 0},
                                 QGM_STYLE_BLENDED,
-                                QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW});
+                                QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW};
+    m_help[bar] = AddText(set, line);
+    if (bar == 1) m_typeHelp = AddText(set, line, "STR_TYPEHELP");
     const float left = bar == 0 ? -2 * kBarEnd - kBarMiddle : 0;
     AddPicture(set, textures, {left, kBarY, kBarEnd, kBarHeight, QGM_BT_SELECTDISPLAY});
     AddPicture(set, textures, {left + kBarEnd, kBarY, kBarMiddle, kBarHeight, QGM_BT_SELECTDISPLAY + 1});
@@ -152,6 +155,7 @@ void QGM_BattleDisplayBackgroundPanel::MakeBar(int bar, const QGM_BattleTextures
 
 void QGM_BattleDisplayBackgroundPanel::Update(float seconds) {
     m_states.Update(seconds);
+    if (m_takesTurns && m_states.GetStep() == QGM_BACKGROUND_EXTENDBARS) TakeTurns(seconds);
     for (size_t i = 0; i < std::size(kSounds); ++i) {
         if (m_sounds & 1u << i) g_currSfxManager->PlaySfx(kSounds[i], 1, 1, 0, 0);
     }
@@ -197,7 +201,9 @@ void QGM_BattleDisplayBackgroundPanel::ExtendBars() {
 void QGM_BattleDisplayBackgroundPanel::RetractBars() {
     if (m_side != 0) return;
     for (QGM_OverlaySet* bar : m_bars) bar->AlterTo(QGM_INFO_SCALE, 0, 1, 0, 0, kSlideSeconds, 0.4f);
-    for (QGM_StringOverlay* help : m_help) SetAlpha(help, 0, 0.3f);
+    for (QGM_StringOverlay* help : {m_help[0], m_help[1], m_typeHelp}) SetAlpha(help, 0, 0.3f);
+    m_isTypeHelp = false;
+    m_turnSeconds = 0;
     Request(RETRACT);
 }
 
@@ -219,6 +225,24 @@ void QGM_BattleDisplayBackgroundPanel::SetHelp(const char* left, const char* rig
     if (m_side != 0) return;
     m_help[0]->SetString(left ? g_strings->String(left) : nullptr);
     m_help[1]->SetString(right ? g_strings->String(right) : nullptr);
+    for (QGM_StringOverlay* help : m_help) help->FitInto(kHelpWidth);
+}
+
+void QGM_BattleDisplayBackgroundPanel::ToggleFadeHelp(int on) {
+    m_takesTurns = on && m_side == 0;
+    if (m_isTypeHelp) ShowTypeHelp(false);
+}
+
+void QGM_BattleDisplayBackgroundPanel::TakeTurns(float seconds) {
+    m_turnSeconds += seconds;
+    if (m_turnSeconds > kHelpTurn) ShowTypeHelp(!m_isTypeHelp);
+}
+
+void QGM_BattleDisplayBackgroundPanel::ShowTypeHelp(bool on) {
+    m_isTypeHelp = on;
+    m_turnSeconds = 0;
+    SetAlpha(m_help[1], !on, kHelpFade);
+    SetAlpha(m_typeHelp, on, kHelpFade);
 }
 
 // ---- Doors

@@ -36,6 +36,7 @@ class QGM_BattleDisplayBackgroundPanel : public QGM_Object {
 
     // Nothing on the lower shutter.
     void SetHelp(const char* left, const char* right);  // keys of texts; NULL: none
+    void ToggleFadeHelp(int on);                        // the right line takes turns with "help"
     void ExtendBars();
     void RetractBars();
 
@@ -55,6 +56,8 @@ class QGM_BattleDisplayBackgroundPanel : public QGM_Object {
     void MakeLocks();
     void MakeBar(int bar, const QGM_BattleTextures& textures);
     void Slide(float y, float alpha);
+    void TakeTurns(float seconds);
+    void ShowTypeHelp(bool on);
     void Request(Sound sound) { m_sounds |= 1u << sound; }
 
     template <QGM_EBackgroundState state, int milliseconds>
@@ -73,5 +76,9 @@ class QGM_BattleDisplayBackgroundPanel : public QGM_Object {
     QGM_OverlaySet* m_lockSet = nullptr;
     QGM_OverlaySet* m_bars[2] = {};
     QGM_StringOverlay* m_help[2] = {};
-    uint32_t m_sounds = 0;  // to be played with the next update, each once
+    QGM_StringOverlay* m_typeHelp = nullptr;
+    float m_turnSeconds = 0;  // for which the right line stands already
+    bool m_takesTurns = false;
+    bool m_isTypeHelp = false;  // in place of the right line
+    uint32_t m_sounds = 0;      // to be played with the next update, each once
 };

@@ -52,7 +52,7 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
       m_storyGarage(g_gameData.m_garage.IsCurrent()) {
     m_type = kind;
     m_tutorial = tutorial;
-    m_robotsPerTeam = std::clamp<int>(g_battleInfo->m_garageA->m_robotCount, 1, kTeamSize);
+    m_robotsPerTeam = GetTeamSize(kind);
     if (kind == QGM_BATTLE_STORY) ChooseOpponent();
     g_battleInfo->m_result = 2;
 

@@ -15,6 +15,7 @@
 #include "spectator.h"
 #include "states/resourceGameState.h"
 #include "states/screens.h"
+#include "teamChoice.h"
 
 struct _TBEventClient;
 class QGM_BattleDisplayAttackResult;
@@ -248,8 +249,9 @@ class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public 
     // As the team selection fills it; kNoRobot in the first place: it still has to.
     struct Selection {
         QGM_ERobot* Robots(int team) { return robots + team * kTeamSize; }
-        int Count(int team) {
-            return int(std::find(Robots(team), Robots(team) + kTeamSize, kNoRobot) - Robots(team));
+        int Count(int team) {  // among the forms of a boss is one of the same number
+            const QGM_ERobot* first = Robots(team);
+            return IsBoss(first[0]) ? kTeamSize : int(std::find(first, first + kTeamSize, kNoRobot) - first);
         }
 
         QGM_ERobot robots[2 * kTeamSize];

@@ -9,8 +9,8 @@
 #include "sound/sfxManager.h"
 #include "sound/speechManager.h"
 #include "states/gameStateStack.h"
-#include "teamChoice.h"
 #include "teamDisplay.h"
+#include "teamSelect.h"
 
 namespace {
 

@@ -21,6 +21,7 @@
 #include "states/gameStateStack.h"
 #include "teamChoice.h"
 #include "teamDisplay.h"
+#include "teamSelect.h"
 #include "wheel.h"
 
 namespace {
@@ -232,7 +233,7 @@ void QGM_Battle::LoadEnemy() {
         const bool isWild = enemy != QGM_ROBOT_DARNO;
         if (isWild) {
             enemies.m_flags |= QGM_TEAM_WILD;
-            m_selection.variants[kTeamSize] = !m_storyGarage;
+            m_selection.variants[kTeamSize] = uint8_t(GetEnemyVariant(enemy));
         }
         SetupTeam(1, 1, 0, isWild ? kWildRobot : kVossa);
         GiveDefaultWildCards(1);

@@ -10,6 +10,7 @@ class QGM_TextureResource;
 
 // Where groups of pictures begin: those that belong to a number stand in its order.
 enum QGM_EBattleTexture {
+    QGM_BT_CURSOR = 5,
     QGM_BT_WHITE = 10,  // for blocks of one colour
     QGM_BT_STANCES = 11,
     QGM_BT_TICK = 14,
@@ -35,13 +36,18 @@ enum QGM_EBattleTexture {
     QGM_BT_FRAMES = 138,       // eight pieces in blue, then eight in orange
     QGM_BT_STATIC = 154,       // two
     QGM_BT_FRAMESHADOW = 156,  // two pieces at the top, two from 159 on at the bottom
+    QGM_BT_LIGHTS = 162,       // green, red and grey
+    QGM_BT_WORKSHOP = 171,     // four pieces, but 173 isn't one
     QGM_BT_SELECTDISPLAY = 178,
     QGM_BT_STANCEICONS = 199,
     QGM_BT_GRIDS = 202,             // blue and orange, like the next one
     QGM_BT_COLUMNS = 204,           // lines between them
     QGM_BT_STATSTITLE = 206,        // four pieces
     QGM_BT_STATSTITLESHADOW = 210,  // the same
+    QGM_BT_PICKS = 216,             // a mark in blue and one in orange
+    QGM_BT_END = 218,
     QGM_BT_VERSUS = 219,
+    QGM_BT_BOXFRAME = 232,  // nine pieces, row by row; white
     QGM_BT_SCREENTEXT = 243,
     QGM_BT_SCREENCIRCLE = 244,
     QGM_BT_SPINNERS = 245,  // three

@@ -21,12 +21,6 @@ namespace {
 constexpr uint32_t kFromRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
 constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1}, kBackdrop = {1, 0.25f, 0, 0.85f};
 
-void SetNumber(QGM_StringOverlay* text, const char* format, int number) {
-    char16_t buffer[32];
-    bkStringSprintf16(buffer, std::size(buffer), format, number);
-    text->SetString(buffer);
-}
-
 }  // namespace
 
 // ---- The enemy

@@ -39,3 +39,19 @@ void AddPanelFrame(QGM_OverlaySet* set, const QGM_BattleTextures& textures, floa
         AddPicture(set, textures, shadow);
     }
 }
+
+void AddBoxFrame(QGM_OverlaySet* set, const QGM_BattleTextures& textures, float left, float right, int side) {
+    constexpr float kBoxTop = 210, kBoxBottom = 32, kCorner = 16, kRim = 4;
+    const float columns[] = {left, left + kCorner, right - kCorner, right};
+    const float rows[] = {kBoxTop, kBoxTop - kCorner, kBoxBottom + kCorner, kBoxBottom};
+    for (int piece = 0; piece < 9; ++piece) {
+        const int column = piece % 3, row = piece / 3;
+        if (column == 1 && row == 1) continue;
+        AddPicture(set, textures,
+                   {columns[column], rows[row], columns[column + 1] - columns[column], rows[row] - rows[row + 1],
+                    QGM_BT_BOXFRAME + piece, kTeamColours[side]});
+    }
+    const float width = right - left - 2 * kRim, height = kBoxTop - kBoxBottom - 2 * kRim;
+    AddPicture(set, textures, {left + kRim, kBoxTop - kRim, width, height, QGM_BT_GRIDS + side})
+        ->SetTile(width / kGridTile, height / kGridTile);
+}

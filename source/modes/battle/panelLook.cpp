@@ -1,5 +1,6 @@
 #include "panelLook.h"
 
+#include "bKernel/text.h"
 #include "battleTextures.h"
 #include "overlays/overlaySet.h"
 #include "overlays/textOverlay.h"
@@ -21,6 +22,12 @@ QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_PanelText& text, const
                                                           g_font, r, g, b, a, text.style, text.extStyle));
     overlay->SetInfo(QGM_INFO_SCALE, text.scaleX, text.scaleY, 0, 0);
     return overlay;
+}
+
+void SetNumber(QGM_StringOverlay* text, const char* format, int number) {
+    char16_t out[32];
+    bkStringSprintf16(out, std::size(out), format, number);
+    text->SetString(out);
 }
 
 void SetAlpha(QGM_Overlay* overlay, float alpha, float seconds, float delay) {

@@ -24,6 +24,7 @@ constexpr _QGM_OverlayInfo kBlack = {0, 0, 0, 1};
 // Places count from the middle of the card.
 constexpr QGM_PanelText kName = {30, 19, 1, 1, kBlack};
 constexpr QGM_PanelText kAttack = {-11, 62, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_PanelText kWonAttack = {12, 70, 0.7f, 0.7f, {0.5f, 1, 0.5f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
 constexpr QGM_PanelText kHealth = {-25, -60, 0.75f, 0.75f};
 constexpr QGM_PanelPicture kType = {13, -38, 32, 32, QGM_BT_TYPES};
 constexpr QGM_PanelPicture kCard[] = {{-64, 80, 128, 128, QGM_BT_ROBOTCARD},
@@ -54,6 +55,7 @@ QGM_RobotPanelOverlay::QGM_RobotPanelOverlay(QGM_OverlaySet* set, float x, float
     m_name = addText(kName);
     m_name->SetInfo(QGM_INFO_ROTATION, 0, 0, kUpright, 0);
     m_attack = addText(kAttack);
+    m_wonAttack = addText(kWonAttack);
     m_health = addText(kHealth);
     m_type = addPicture(kType);
     for (const QGM_PanelPicture& piece : kCard) addPicture(piece);
@@ -72,12 +74,14 @@ QGM_RobotPanelOverlay::QGM_RobotPanelOverlay(QGM_OverlaySet* set, float x, float
     addPicture(kGround);
 }
 
-void QGM_RobotPanelOverlay::SetupPanel(const _QGM_BattleRobotCombatData& robot, int bonusDamage) {
+void QGM_RobotPanelOverlay::SetupPanel(const _QGM_BattleRobotCombatData& robot, int bonusDamage, int wonDamage) {
     char16_t text[kLongestText + 1];
     bkStringSprintf16(text, std::size(text), "%S", g_strings->String("STR_ROBOTNAME_FIRST", robot.robot));
     m_name->SetString(utilStringUpper16(text));
     bkStringSprintf16(text, std::size(text), "%d", robot.maxDamage + bonusDamage);
     m_attack->SetString(text);
+    bkStringSprintf16(text, std::size(text), "+%d", wonDamage);
+    m_wonAttack->SetString(wonDamage > 0 ? text : nullptr);
     bkStringSprintf16(text, std::size(text), "%d/%d", robot.health, robot.maxHealth);
     m_health->SetString(text);
 

@@ -15,7 +15,8 @@ class QGM_RobotPanelOverlay : public QGM_Overlay {
   public:
     QGM_RobotPanelOverlay(QGM_OverlaySet* set, float x, float y, const QGM_BattleTextures& textures);
 
-    void SetupPanel(const _QGM_BattleRobotCombatData& robot, int bonusDamage);  // 0 to 3
+    // What a round adds to the attack is 0 to 3. What won battles have added is shown apart, outside of battles.
+    void SetupPanel(const _QGM_BattleRobotCombatData& robot, int bonusDamage, int wonDamage = 0);
     void Update() override;
 
   private:
@@ -26,6 +27,7 @@ class QGM_RobotPanelOverlay : public QGM_Overlay {
     const QGM_BattleTextures& m_textures;
     QGM_StringOverlay* m_name;
     QGM_StringOverlay* m_attack;
+    QGM_StringOverlay* m_wonAttack;
     QGM_StringOverlay* m_health;
     QGM_TextureOverlay* m_type;
     QGM_TextureOverlay* m_bonus[kMostBonus];

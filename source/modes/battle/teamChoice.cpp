@@ -6,6 +6,41 @@
 #include "progress/battleInfo.h"
 #include "states/screens.h"
 
+// ---- What a garage offers
+
+static bool IsOrdinary(int robot) { return robot < QGM_ROBOT_CALAMOR; }
+
+// In the last district he fights for Vossa, as Darno, until he is won back.
+static bool IsGarnoAway(const QGM_GarageData& garage) {
+    return &garage == &g_gameData.m_garage && g_gameData.m_district == QGM_LEVEL_VOSSABASE &&
+           !garage.m_collected[QGM_ROBOT_DARNO];
+}
+
+QGM_RobotSet OfferedRobots(const QGM_GarageData& garage, int type) {
+    QGM_RobotSet held, allowed;
+    for (int robot = 0; robot < QGM_ROBOT_CHIEFLY; ++robot) {
+        if (!garage.m_collected[robot] || robot == QGM_ROBOT_SPARREL || robot == QGM_ROBOT_NULKIN) continue;
+        held.set(size_t(robot));
+        const bool isAway = robot <= QGM_ROBOT_GARNOPLUS && IsGarnoAway(garage);
+        if (type != QGM_BATTLE_STORY || (IsOrdinary(robot) && !isAway)) allowed.set(size_t(robot));
+    }
+    return allowed.any() ? allowed : held;
+}
+
+// A boss is a whole team with its forms.
+static int CountTeam(const QGM_GarageData& garage, int type) {
+    const QGM_RobotSet robots = OfferedRobots(garage, type);
+    int ordinary = 0;
+    for (int robot = 0; IsOrdinary(robot); ++robot) ordinary += robots[size_t(robot)];
+    return ordinary ? std::min(ordinary, kTeamSize) : robots.any() ? kTeamSize : 1;
+}
+
+int GetTeamSize(int type) {
+    const int size = CountTeam(*g_battleInfo->m_garageA, type);
+    const bool hasOther = type != QGM_BATTLE_STORY && g_battleInfo->m_garageB;
+    return hasOther ? std::min(size, CountTeam(*g_battleInfo->m_garageB, type)) : size;
+}
+
 // ---- The enemy
 
 static int FindMissingRobot(int district) {
@@ -31,6 +66,8 @@ void ChooseOpponent() {
         return;
     }
 }
+
+int GetEnemyVariant(int robot) { return robot < QGM_ROBOT_CALAMOR && !g_gameData.m_garage.IsCurrent(); }
 
 // ---- Demo teams
 
@@ -73,26 +110,4 @@ void FillBossTeam(QGM_ERobot* team, int boss) {
     team[0] = QGM_ERobot(boss);
     team[1] = QGM_ERobot(firstForm);
     team[2] = QGM_ERobot(firstForm + 1);
-}
-
-// ---- The selection
-
-static void TakeLastRobots(QGM_GarageData& garage, QGM_ERobot* team, int count) {
-    for (int robot = QGM_ROBOT_CALAMOR - 1; robot >= 0 && count > 0; --robot) {
-        if (!garage.m_collected[robot]) continue;
-        garage.m_charge[robot] = kFullCharge;
-        *team++ = QGM_ERobot(robot);
-        --count;
-    }
-}
-
-QGM_BattleTeamSelect::QGM_BattleTeamSelect(int kind, int, int count, QGM_ERobot* robots, uint8_t*,
-                                           int* firstAttacker, const char* name, int, const char*, const char*)
-    : QGM_ResourceGameState(name, QGM_STATE_TEAMSELECT) {
-    RequestShutdown();
-    if (!robots) return;
-    TakeLastRobots(*g_battleInfo->m_garageA, robots, count);
-    if (kind != QGM_BATTLE_STORY && g_battleInfo->m_garageB)
-        TakeLastRobots(*g_battleInfo->m_garageB, robots + kTeamSize, count);
-    *firstAttacker = 1;
 }

@@ -1,8 +1,20 @@
-// Who fights when no player chose.
+// Who may fight, and who does when no player chose.
 #pragma once
 
+#include <bitset>
+
+#include "progress/garage.h"
 #include "rules.h"
-#include "states/resourceGameState.h"
+
+using QGM_RobotSet = std::bitset<QGM_ROBOT_BOSSFORMS>;
+
+inline bool IsBoss(int robot) { return robot >= QGM_ROBOT_CALAMOR && robot <= QGM_ROBOT_VASTOR; }
+
+// Those of the garage that a battle of that type allows; all of them when it would allow none.
+QGM_RobotSet OfferedRobots(const QGM_GarageData& garage, int type);
+int GetTeamSize(int type);  // 1 to 3, which every team of g_battleInfo's next battle can fill
+
+int GetEnemyVariant(int robot);  // the colours in which it meets the player
 
 // For the story's next battle, unless an enemy is set: the first robot of the town that the garage lacks, in its
 // own district's arena.
@@ -10,12 +22,3 @@ void ChooseOpponent();
 
 void GenerateRandomTeams(QGM_ERobot* teamA, QGM_ERobot* teamB);  // three each, for a demo
 void FillBossTeam(QGM_ERobot* team, int boss);                   // with its other forms
-
-// Stands in until players can choose their teams: it takes the last robots of each garage, so that new ones fight,
-// and ends at once.
-class QGM_BattleTeamSelect : public QGM_ResourceGameState {
-  public:
-    // robots, variants: places for two teams. NULL: the player only visits the garage.
-    QGM_BattleTeamSelect(int kind, int robot, int count, QGM_ERobot* robots, uint8_t* variants, int* firstAttacker,
-                         const char* name, int character, const char* entrantA, const char* entrantB);
-};

@@ -25,7 +25,6 @@ constexpr float kGlyphX = -52, kGlyphY = 18;    // from the middle of its top ed
 constexpr float kGlyphSize = 30;
 constexpr float kHelpScale = 0.85f;
 
-constexpr _QGM_OverlayInfo kTextColours[2] = {{0.4f, 0.8f, 1, 1}, {1, 0.8f, 0.4f, 1}};
 constexpr uint32_t kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
 
 // One for each stance.
@@ -45,12 +44,6 @@ constexpr QGM_ESharedTexture kCardGlyphs[] = {QGM_TEXTURE_BUTTON_Z, QGM_TEXTURE_
 QGM_TextureOverlay* AddGlyph(QGM_OverlaySet* set, float x, float y, QGM_ESharedTexture button) {
     return set->AddOverlay(
         new QGM_TextureOverlay(x, y, kGlyphSize, kGlyphSize, g_textures[button], 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
-}
-
-void SetNumber(QGM_StringOverlay* text, const char* format, int number) {
-    char16_t out[16];
-    bkStringSprintf16(out, std::size(out), format, number);
-    text->SetString(out);
 }
 
 }  // namespace
@@ -105,7 +98,7 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
         StatsColumn& column = m_stats[i];
         for (int row = 0; row < 3; ++row) {
             const float y = 118 - 30 * float(row);
-            AddText(m_statsSet, {x, y, 0.6f, 0.8f, kTextColours[m_side], kFromLeft}, kStatsLabels[row]);
+            AddText(m_statsSet, {x, y, 0.6f, 0.8f, kTeamTextColours[m_side], kFromLeft}, kStatsLabels[row]);
             column.values[row] =
                 AddText(m_statsSet, {x + 96, y, 0.75f, 0.9f, kUntinted, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT});
         }
@@ -138,7 +131,7 @@ void QGM_BattleTeamDisplay::MakeCardList() {
         m_cardSlots[i] = {
             AddPicture(m_cardList, textures, {54, y, 42, 42, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED}),
             AddGlyph(m_cardList, 12, y, kCardGlyphs[i]),
-            AddText(m_cardList, {84, y, 0.9f, 1.1f, kTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW})};
+            AddText(m_cardList, {84, y, 0.9f, 1.1f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW})};
     }
     AddPanelFrame(m_cardList, textures, -16, m_side);
 }
@@ -158,7 +151,7 @@ void QGM_BattleTeamDisplay::FillCardList() {
 
 void QGM_BattleTeamDisplay::MakeReady() {
     m_readySet = AddSet("Ready");
-    AddText(m_readySet, {-6, 130, 1.75f, 1.5f, kTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW},
+    AddText(m_readySet, {-6, 130, 1.75f, 1.5f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW},
             "STR_ATTACKSELECT_READY");
     AddPicture(m_readySet, *m_battle->m_textures, {183, 130, 78, 78, QGM_BT_TICK, kUntinted, QGM_STYLE_BLENDED});
     AddPicture(m_readySet, *m_battle->m_textures,
@@ -182,7 +175,7 @@ void QGM_BattleTeamDisplay::MakeHelp() {
         return box;
     };
 
-    m_typeHelp = std::make_unique<QGM_BattleDisplayTypeHelp>(m_helpSets[0], textures, m_side);
+    m_typeHelp = std::make_unique<QGM_BattleDisplayTypeHelp>(m_helpSets[0], textures, m_side, kTeamSize);
 
     for (int i = 0; i < QGM_STANCE_COUNT; ++i) {
         const float y = 176 - 52 * float(i);
@@ -193,9 +186,9 @@ void QGM_BattleTeamDisplay::MakeHelp() {
 
     m_helpPicture =
         AddPicture(m_helpSets[2], textures, {4, 176, 48, 48, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED});
-    m_helpName = AddText(m_helpSets[2], {40, 176, 1.1f, 1.2f, kTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW});
+    m_helpName = AddText(m_helpSets[2], {40, 176, 1.1f, 1.2f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW});
     m_helpText = addBox(m_helpSets[2], -22, 104, 264, 96, nullptr, kUntinted);
-    m_helpNumber = AddText(m_helpSets[2], {112, 44, 1, 1, kTextColours[m_side]});
+    m_helpNumber = AddText(m_helpSets[2], {112, 44, 1, 1, kTeamTextColours[m_side]});
     AddPanelFrame(m_helpSets[2], textures, -40, m_side);
     FillCardHelp();
 }
@@ -242,7 +235,7 @@ void QGM_BattleTeamDisplay::MakeStances() {
 
 void QGM_BattleTeamDisplay::MakeNoCard() {
     m_choiceSets[2] = AddSet("Wildcards");
-    MakeChoice(m_choiceSets[2], 0, "STR_ATTACKSELECT_NOWILDCARD", kTextColours[m_side], QGM_BT_NOCARD);
+    MakeChoice(m_choiceSets[2], 0, "STR_ATTACKSELECT_NOWILDCARD", kTeamTextColours[m_side], QGM_BT_NOCARD);
 }
 
 // A picture and its name.

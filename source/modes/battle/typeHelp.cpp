@@ -11,36 +11,39 @@
 namespace {
 
 constexpr float kLeft = -40;
-constexpr float kSize = 32, kStep = 42;
-constexpr float kColumns = 110, kRows = 140;  // the middle of the first cell
-constexpr float kHeaderGap = 8, kPlate = 40;
-constexpr _QGM_OverlayInfo kTeamColours[2] = {{0, 0.5f, 0.9f, 1}, {1, 0.6f, 0, 1}};
+constexpr float kTop = 210, kFirstColumn = 40;                  // of the plates behind the types
+constexpr float kPlate = 0.95f, kPicture = 0.76f, kGap = 0.2f;  // parts of the way from cell to cell
 
 }  // namespace
 
 QGM_BattleDisplayTypeHelp::QGM_BattleDisplayTypeHelp(QGM_OverlaySet* set, const QGM_BattleTextures& textures,
-                                                     int side)
+                                                     int side, int count)
     : m_textures(textures) {
+    const float step = count == kTeamSize ? 42 : 29;
+    const float header = kTop - step * kPlate / 2, left = kFirstColumn + step * kPlate / 2;
+    const float top = header - step * (1 + kGap), first = left + step * (1 + kGap);  // the middle of the first cell
     const auto add = [&](float x, float y, int texture) {
-        return AddPicture(set, textures, {x, y, kSize, kSize, texture, kUntinted, QGM_STYLE_BLENDED});
+        return AddPicture(set, textures,
+                          {x, y, step * kPicture, step * kPicture, texture, kUntinted, QGM_STYLE_BLENDED});
     };
-    AddText(set, {24, kRows - kStep, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW},
-            "STR_ATTACKRESULT_ATTACK")
+    const float half = float(count - 1) / 2 * step;
+    AddText(set, {24, top - half, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, "STR_ATTACKRESULT_ATTACK")
         ->SetInfo(QGM_INFO_ROTATION, 0, 0, std::numbers::pi_v<float> / 2, 0);
-    for (int i = 0; i < kTeamSize; ++i) {
-        const float way = float(i) * kStep;
-        m_attackers[i] = add(kColumns - kStep - kHeaderGap, kRows - way, QGM_BT_TYPES);
-        m_defenders[i] = add(kColumns + way, kRows + kStep + kHeaderGap, QGM_BT_TYPES);
-        for (int k = 0; k < kTeamSize; ++k)
-            m_clashes[i][k] = add(kColumns + float(k) * kStep, kRows - way, QGM_BT_CLASHES);
+    for (int i = 0; i < count; ++i) {
+        const float way = float(i) * step;
+        m_attackers[i] = add(left, top - way, QGM_BT_TYPES + i);
+        m_defenders[i] = add(first + way, header, QGM_BT_TYPES + i);
+        for (int k = 0; k < count; ++k)
+            m_clashes[i][k] =
+                add(first + float(k) * step, top - way, QGM_BT_CLASHES + int{g_battleAttackEffectivnessLUT[i][k]});
     }
     // The team's colour lies behind its types.
-    constexpr float kLong = (kTeamSize - 1) * kStep + kPlate;
+    const float wide = step * kPlate, lengthwise = 2 * half + wide;
     const auto addPlate = [&](float x, float y, float width, float height, int team) {
         AddPicture(set, textures, {x, y, width, height, QGM_BT_WHITE, kTeamColours[team], QGM_STYLE_BLENDED});
     };
-    addPlate(kColumns - kStep - kHeaderGap, kRows - kStep, kPlate, kLong, side);
-    addPlate(kColumns + kStep, kRows + kStep + kHeaderGap, kLong, kPlate, 1 - side);
+    addPlate(left, top - half, wide, lengthwise, side);
+    addPlate(first + half, header, lengthwise, wide, 1 - side);
     AddPanelFrame(set, textures, kLeft, side);
 }
 

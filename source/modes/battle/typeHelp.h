@@ -1,4 +1,4 @@
-// The type chart: how strong the attacks of a team's robots, one a row, are against the others', one a column.
+// Type charts: how strong the attacks of what stands in the rows are against what stands in the columns.
 #pragma once
 
 #include "core/gameObject.h"
@@ -11,13 +11,15 @@ class QGM_TextureOverlay;
 
 class QGM_BattleDisplayTypeHelp : public QGM_Object {
   public:
-    QGM_BattleDisplayTypeHelp(QGM_OverlaySet* set, const QGM_BattleTextures& textures, int side);
+    // Of all types, or with InitTable of the robots of two teams.
+    QGM_BattleDisplayTypeHelp(QGM_OverlaySet* set, const QGM_BattleTextures& textures, int side,
+                              int count = QGM_TYPE_COUNT);
 
     void InitTable(const QGM_BattleSide& attackers, const QGM_BattleSide& defenders);
 
   private:
     const QGM_BattleTextures& m_textures;
-    QGM_TextureOverlay* m_attackers[kTeamSize];
-    QGM_TextureOverlay* m_defenders[kTeamSize];
-    QGM_TextureOverlay* m_clashes[kTeamSize][kTeamSize];
+    QGM_TextureOverlay* m_attackers[QGM_TYPE_COUNT];
+    QGM_TextureOverlay* m_defenders[QGM_TYPE_COUNT];
+    QGM_TextureOverlay* m_clashes[QGM_TYPE_COUNT][QGM_TYPE_COUNT];
 };

@@ -1,0 +1,24 @@
+// The state that has teams chosen for a battle, or shows the garage.
+#pragma once
+
+#include "states/resourceGameState.h"
+#include "teamSelection.h"
+
+class QGM_BattleTeamSelect : public QGM_ResourceGameState {
+  public:
+    // robots, variants: places for two teams of three, as the battle keeps them. They stay as they are until the
+    // teams are confirmed. NULL: the player only visits the garage, where the cursor begins on that robot.
+    QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ERobot* robots, uint8_t* variants,
+                         int* firstAttacker, const char* name, int character, const char* entrantA,
+                         const char* entrantB);
+
+    int Activate() override;
+    void Update() override;
+
+  private:
+    QGM_BattleTeamSelection m_selection;
+    QGM_ERobot* m_robots;
+    uint8_t* m_variants;
+    int* m_firstAttacker;
+    bool m_isShown = false;
+};

@@ -1,0 +1,145 @@
+#include "core/controller.h"
+#include "gameTest.h"
+#include "modes/battle/teamSelect.h"
+#include "progress/battleInfo.h"
+#include "resources/packageManager.h"
+
+namespace {
+
+QGM_GarageData Garage(std::initializer_list<int> robots) {
+    QGM_GarageData garage(QGM_GARAGE_GLOBAL);
+    std::ranges::fill(garage.m_collected, 0);
+    for (int robot : robots) garage.m_collected[robot] = 1;
+    return garage;
+}
+
+}  // namespace
+
+class TeamSelection : public GameTest {
+  protected:
+    void SetUp() override {
+        Start({.disc = SAMPLE_DISC});
+        ASSERT_TRUE(RunUntil([] { return HeadIs("Boot") && g_robotData && g_robotData->m_loaded; }));
+    }
+
+    void Open(int type, int teamSize = kTeamSize) {
+        std::ranges::fill(robots, QGM_ERobot(kNoRobot));
+        state = g_gameStateStack->PushState<QGM_BattleTeamSelect>(type, 0, teamSize, robots, variants, &first,
+                                                                  "Teams", 0, nullptr, nullptr);
+        ASSERT_TRUE(RunUntil([&] { return g_packageManager->FinishedLoadingNeeded(); }));
+        Frames(60);
+    }
+
+    // A letter for each press; z is A with Z held.
+    void Press(int pad, std::string_view buttons) {
+        for (const char letter : buttons) {
+            constexpr std::pair<char, int> kButtons[] = {
+                {'a', QGM_BUTTON_A},     {'b', QGM_BUTTON_B},  {'z', QGM_BUTTON_A},    {'l', QGM_BUTTON_LEFT},
+                {'r', QGM_BUTTON_RIGHT}, {'u', QGM_BUTTON_UP}, {'d', QGM_BUTTON_DOWN}, {'s', QGM_BUTTON_START}};
+            QGM_Button* pressed = g_controller[pad].m_buttons;
+            pressed[QGM_BUTTON_Z].level = letter == 'z';
+            pressed[std::ranges::find(kButtons, letter, &std::pair<char, int>::first)->second].edge = 1;
+            mainFrame();
+            mainFrame();
+        }
+    }
+    bool IsOpen() const { return HeadIs("Teams"); }
+
+    QGM_BattleTeamSelect* state = nullptr;
+    QGM_ERobot robots[2 * kTeamSize];
+    uint8_t variants[2 * kTeamSize] = {};
+    int first = 7;
+};
+
+TEST_F(TeamSelection, GaragesOfferWhatTheBattleAllows) {
+    constexpr int G = QGM_ROBOT_GARNO, S = QGM_ROBOT_STRUNN, M = QGM_ROBOT_MOWLET, B = QGM_ROBOT_GRAPPEN;
+    struct Case {
+        std::initializer_list<int> held;
+        int type, district;
+        std::initializer_list<int> offered;
+        int teamSize;
+    };
+    const Case kCases[] = {
+        {{G}, QGM_BATTLE_STORY, 0, {G}, 1},
+        {{G, S, M, B, QGM_ROBOT_SPARREL}, QGM_BATTLE_STORY, 0, {G, S, M}, 3},
+        {{G, S, M, B}, QGM_BATTLE_TWOPLAYERS, 0, {G, S, M, B}, 3},
+        {{G, S, M}, QGM_BATTLE_STORY, QGM_LEVEL_VOSSABASE, {S, M}, 2},
+        {{G, S, QGM_ROBOT_DARNO}, QGM_BATTLE_STORY, QGM_LEVEL_VOSSABASE, {G, S}, 2},
+        {{G}, QGM_BATTLE_STORY, QGM_LEVEL_VOSSABASE, {G}, 1},  // nobody else is left
+        {{B}, QGM_BATTLE_TWOPLAYERS, 0, {B}, 3},               // with its forms
+    };
+    QGM_GarageData& garage = g_gameData.m_garage;
+    for (const Case& row : kCases) {
+        SCOPED_TRACE(&row - kCases);
+        garage = Garage(row.held);
+        g_gameData.m_district = row.district;
+        QGM_RobotSet offered;
+        for (int robot : row.offered) offered.set(size_t(robot));
+        EXPECT_EQ(OfferedRobots(garage, row.type), offered);
+        EXPECT_EQ(GetTeamSize(row.type), row.teamSize);
+    }
+}
+
+// Each says for itself that it is ready, and B goes back one step at a time.
+TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
+    QGM_GarageData garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV, QGM_ROBOT_GARNOEXC});
+    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &garage;
+    Open(QGM_BATTLE_TWOPLAYERS);
+    Press(0, "aara");  // Garno only once, and the third is still missing
+    Press(1, "rararaaa");
+    Press(2, "aaa");
+    Press(0, "aaa");
+    EXPECT_TRUE(IsOpen());
+    EXPECT_EQ(robots[0], kNoRobot);  // nothing is written before the end
+    Press(1, "bba");                 // back to two robots, and another one by chance
+    Press(0, "rza");
+    EXPECT_TRUE(IsOpen());
+    Press(0, "a");
+    ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
+
+    EXPECT_EQ(std::vector(robots, robots + 3),
+              (std::vector{QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV}));
+    EXPECT_EQ(std::vector(robots + 3, robots + 5), (std::vector{QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV}));
+    for (int i = 0; i < kTeamSize; ++i) {  // two of a kind differ
+        for (int k = 0; k < kTeamSize; ++k)
+            EXPECT_FALSE(robots[i] == robots[3 + k] && variants[i] == variants[3 + k]);
+    }
+    EXPECT_EQ(first, 0);
+    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
+}
+
+TEST_F(TeamSelection, EnergyGoesFromTheBatteryIntoTheRobot) {
+    QGM_GarageData& garage = g_gameData.m_garage;
+    const int full = g_robotData->GetMaxHealth(QGM_ROBOT_GARNO);
+    garage.m_charge[QGM_ROBOT_GARNO] = 0;
+    garage.m_battery = 10;
+    Open(QGM_BATTLE_STORY);
+    EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 1);
+    const auto hold = [](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            g_controller[0].m_buttons[QGM_BUTTON_X].level = 1;
+            mainFrame();
+        }
+    };
+    hold(4);
+    EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 5);
+    EXPECT_EQ(garage.m_battery, 6);
+    hold(20);
+    EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 11);
+    EXPECT_EQ(garage.m_battery, 0);
+    garage.m_battery = 100;
+    hold(100);
+    EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], full);
+    EXPECT_EQ(garage.m_battery, 100 - (full - 11));
+}
+
+// What is pressed there isn't heard behind it.
+TEST_F(TeamSelection, ThePauseMenuLeavesWithoutATeam) {
+    Open(QGM_BATTLE_STORY);
+    Press(0, "saaa");  // opened, closed, Garno, ready
+    Press(0, "s");
+    EXPECT_TRUE(state->m_paused);
+    Press(0, "uaua");
+    EXPECT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
+    EXPECT_EQ(robots[0], kNoRobot);
+}
