@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <span>
+#include <utility>
 
 #include "bKernel/kernel.h"
 #include "console/host.h"
@@ -36,16 +37,17 @@ constexpr struct {
     QGM_ENextState state;  // or, when that is none, what opens it
     QGM_GameState* (*open)() = nullptr;
     bool repeats = true;
-} kModes[] = {
-    {"modelview", QGM_NEXT_MODELVIEWER, nullptr, false},
-    {"frontend", QGM_NEXT_FRONTEND, nullptr, false},
-    {"explore", QGM_NEXT_EXPLORE, nullptr, false},
-    {"battle", QGM_NEXT_DEMOBATTLE},
-    {"wild", QGM_NEXT_NONE, OpenWildBattle},
-    {"twoplayers", QGM_NEXT_NONE, [] { return StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0); }},
-    {"garage", QGM_NEXT_NONE, OpenGarage},
-    {"options", QGM_NEXT_NONE, [] { return OpenOptions(); }, false},
-    {"credits", QGM_NEXT_CREDITS, nullptr, false}};
+    bool needsCard = false;  // with the robots of all stories
+} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER, nullptr, false},
+              {"frontend", QGM_NEXT_FRONTEND, nullptr, false},
+              {"explore", QGM_NEXT_EXPLORE, nullptr, false},
+              {"battle", QGM_NEXT_DEMOBATTLE},
+              {"wild", QGM_NEXT_NONE, OpenWildBattle},
+              {"twoplayers", QGM_NEXT_NONE,
+               [] { return StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0); }, true, true},
+              {"garage", QGM_NEXT_NONE, OpenGarage},
+              {"options", QGM_NEXT_NONE, OpenOptions, false},
+              {"credits", QGM_NEXT_CREDITS, nullptr, false}};
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;
@@ -208,7 +210,9 @@ void QGM_BootGameState::StartNextLogo() {
 void QGM_BootGameState::StartMode() {
     m_fadeIn->StopFade();
     m_fadeOut->StopFade();
-    const auto& [name, state, open, repeats] = kModes[m_mode];
+    const auto& [name, state, open, repeats, needsCard] = kModes[m_mode];
+    if (needsCard && !std::exchange(m_wasCardRead, true))
+        return void(OpenLoadSave(QGM_LOAD_GLOBAL, "Load Global Data"));
     if (!m_firstPass && !repeats) return RequestShutdown();
     m_firstPass = false;
     if (m_film.empty() && !open) {

@@ -72,7 +72,7 @@ class BattleTeams : public GameTest {
         g_gameStateStack->DeleteAll();
         m_stage = g_gameStateStack->PushState<Stage>();
         constexpr uint8_t kVariants[3] = {};
-        Team().SetupTeam(robots, kVariants, writeBack, 0);
+        Team().SetupTeam(robots, kVariants, &g_gameData.m_garage, writeBack, 0);
         Team().SetAllPackagePriorities();
         RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); });
     }
@@ -101,7 +101,7 @@ TEST_F(BattleTeams, HealthComesFromTheGarageAndGoesBack) {
 
     constexpr QGM_ERobot kOther[] = {QGM_ROBOT_HOPLIN};
     constexpr uint8_t kVariants[3] = {};
-    Team().SetupTeam(kOther, kVariants, 0, 0);
+    Team().SetupTeam(kOther, kVariants, nullptr, 0, 0);
     EXPECT_EQ(Team().m_robots[0].robot, QGM_ROBOT_GARNO) << "set up once";
 }
 

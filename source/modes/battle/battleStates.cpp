@@ -215,9 +215,11 @@ void QGM_Battle::SetupDemoTeams() {
 }
 
 void QGM_Battle::SetupTeam(int team, int count, int writeBack, int character) {
+    const bool isChosen = m_type != QGM_BATTLE_DEMO && (team == 0 || m_type != QGM_BATTLE_STORY);
+    QGM_GarageData* garage = !isChosen ? nullptr : team == 0 ? g_battleInfo->m_garageA : g_battleInfo->m_garageB;
     m_teams[team].m_character = character;
     m_teams[team].SetupTeam({m_selection.Robots(team), size_t(count)}, m_selection.variants + team * kTeamSize,
-                            writeBack, team);
+                            garage, writeBack, team);
     m_arena.ResortArenaResource();
 }
 

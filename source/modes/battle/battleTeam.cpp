@@ -23,10 +23,11 @@ bool HasPackage(const _QGM_BattleRobotCombatData& robot) {
 
 // ---- Set-up
 
-void QGM_BattleTeam::SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t* variants, int writeBack,
-                               int side) {
+void QGM_BattleTeam::SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t* variants, QGM_GarageData* garage,
+                               int writeBack, int side) {
     if (m_setUp) return;
     m_setUp = 1;
+    m_garage = garage;
     m_writeBack = writeBack;
     m_introAnim = IsFlagSet(QGM_TEAM_WILD) ? QGM_RANIM_BREATHEVIRUS : QGM_RANIM_INTOBATTLE;
     SetupRobots(robots);
@@ -35,9 +36,9 @@ void QGM_BattleTeam::SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t
         m_stats[i].m_robot = i;
         _QGM_BattleRobotCombatData& robot = m_robots[i];
         robot.variant = variants[i];
-        robot.maxDamage += g_gameData.m_garage.m_bonusDamage[robot.robot];
+        if (m_garage) robot.maxDamage += m_garage->m_bonusDamage[robot.robot];
         if (m_writeBack) {
-            uint8_t& charge = g_battleInfo->m_garageA->m_charge[robot.robot];
+            uint8_t& charge = m_garage->m_charge[robot.robot];
             if (charge == kFullCharge) charge = uint8_t(robot.maxHealth);
             robot.health = std::min<int>(charge, robot.maxHealth);
         }
@@ -82,7 +83,7 @@ void QGM_BattleTeam::SetRobotPackagePriorities() {
 }
 
 void QGM_BattleTeam::StoreCharge() const {
-    if (m_writeBack) g_battleInfo->m_garageA->m_charge[Selected().robot] = uint8_t(Selected().health);
+    if (m_writeBack) m_garage->m_charge[Selected().robot] = uint8_t(Selected().health);
 }
 
 void QGM_BattleTeam::AwardBonusDamage() {

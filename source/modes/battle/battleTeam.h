@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battleRobot.h"
+#include "progress/garage.h"
 #include "rules.h"
 
 // The deeds of one robot.
@@ -28,8 +29,10 @@ struct QGM_BattleStats {
 
 class QGM_BattleTeam : public QGM_BattleSide {
   public:
-    // Ignored when the team is set up already. With writeBack health comes from the garage and returns to it.
-    void SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t* variants, int writeBack, int side);
+    // Ignored when the team is set up already. The garage, which may be NULL, adds to their damage; with writeBack
+    // health comes from it and returns to it.
+    void SetupTeam(std::span<const QGM_ERobot> robots, const uint8_t* variants, QGM_GarageData* garage,
+                   int writeBack, int side);
     void SetAllPackagePriorities();
     void SetSoundPackagePriorities();
     void SetRobotPackagePriorities();
@@ -72,6 +75,7 @@ class QGM_BattleTeam : public QGM_BattleSide {
     int IsKnockedOut() const { return Selected().health <= 0; }
     QGM_ERobotAnimations DeathAnim(QGM_ERobotAnimations last) const;
 
+    QGM_GarageData* m_garage = nullptr;
     QGM_BattleRobotResource* m_actor = nullptr;  // on the field
     float m_idleTimer = 0;                       // seconds until it does something for itself
     int m_idleAllowed = 0;

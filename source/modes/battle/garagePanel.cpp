@@ -46,11 +46,11 @@ QGM_ActorResource* AddRobot(int robot, int variant) {
 }
 
 void Light(QGM_ActorOverlay* model) {
-    constexpr float kAmbient[4] = {70, 75, 80, 1}, kDirection[4] = {-0.3f, 0.5f, -0.8f, 0};
+    constexpr float kAmbient[4] = {50, 55, 58, 1}, kDirection[4] = {-0.3f, 0.5f, -0.8f, 0};
     model->SetupAmbientLight(kAmbient, 1);
     auto* light = new QGM_LightSource(0);
     light->SetAsDirectional(kDirection);
-    light->SetColour(90, 90, 85);
+    light->SetColour(85, 88, 82);
     model->SetupLight(light, 1);
 }
 

@@ -33,6 +33,7 @@ constexpr const char* kCursorSounds[2] = {"cursor01.wav", "cursor02.wav"};
 
 int Row(int cell) { return cell / kColumns; }
 int Column(int cell) { return cell % kColumns; }
+bool Exists(int robot) { return robot != QGM_ROBOT_SPARREL && robot != QGM_ROBOT_NULKIN; }
 
 }  // namespace
 
@@ -82,12 +83,8 @@ void QGM_BattleTeamRobotDisplayMenu::MakeCells(QGM_OverlaySet* set, const QGM_Ba
         cell.icon = AddPicture(set, textures, {0, 0, kIcon, kIcon, QGM_BT_END, kUntinted, QGM_STYLE_BLENDED});
         cell.place = new QGM_Overlay(kFirstX + kStep * float(Column(i)), 0);
         cell.icon->SetParent(cell.place);
-        const bool exists = i != QGM_ROBOT_SPARREL && i != QGM_ROBOT_NULKIN;
-        if (i != kEndCell)
-            cell.icon->SetTexture(!exists                         ? nobody
-                                  : m_team.garage->m_collected[i] ? textures.RobotTexture(i)
-                                                                  : mystery,
-                                  0);
+        if (i == kEndCell) continue;
+        cell.icon->SetTexture(Holds(i) ? textures.RobotTexture(i) : Exists(i) ? mystery : nobody, 0);
     }
     for (Cell& cell : m_cells) {
         AddPicture(set, textures, {0, 0, kPlate, kPlate, QGM_BT_WHITE, kPlateColour, QGM_STYLE_BLENDED})
@@ -98,13 +95,17 @@ void QGM_BattleTeamRobotDisplayMenu::MakeCells(QGM_OverlaySet* set, const QGM_Ba
 
 // ---- What it shows
 
+bool QGM_BattleTeamRobotDisplayMenu::Holds(int cell) const {
+    return cell != kEndCell && Exists(cell) && m_team.garage->m_collected[cell];
+}
+
 bool QGM_BattleTeamRobotDisplayMenu::IsPickable(int cell) const {
     return cell == kEndCell || (m_offer[size_t(cell)] && !(IsBoss(cell) && m_team.count > 0));
 }
 
 void QGM_BattleTeamRobotDisplayMenu::ShowTeam() {
     for (int i = 0; i < kEndCell; ++i) {
-        const bool isGrey = m_team.garage->m_collected[i] && !IsPickable(i) && !m_team.Has(i);
+        const bool isGrey = Holds(i) && !IsPickable(i) && !m_team.Has(i);
         const float light = isGrey ? 0.3f : 1;
         m_cells[size_t(i)].icon->AlterTo(QGM_INFO_COLOUR, light, light, light, isGrey ? 0.5f : 1, 0.25f);
     }
@@ -156,7 +157,7 @@ int QGM_BattleTeamRobotDisplayMenu::Update() {
     if (!m_team.IsFull()) Move(input);
     if (input.picks) {
         if (IsPickable(m_cursor)) return QGM_GRID_PICK;
-        if (m_team.garage->m_collected[m_cursor]) return QGM_GRID_DISABLED;
+        if (Holds(m_cursor)) return QGM_GRID_DISABLED;
         PlayPresetSfx(QGM_SFX_BACK);
     }
     if (const QGM_EGridResult result = Charge()) return result;

@@ -77,6 +77,7 @@ class QGM_BattleTeamRobotDisplayMenu : public QGM_Object {
     };
 
     void MakeCells(QGM_OverlaySet* set, const QGM_BattleTextures& textures);
+    bool Holds(int cell) const;  // the garage, that robot
     void MoveTo(int cell);
     void PlaceRows(float seconds);
     void Move(const Input& input);

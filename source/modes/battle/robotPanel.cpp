@@ -22,7 +22,8 @@ constexpr float kUpright = 4.712389f;  // a text runs down
 constexpr _QGM_OverlayInfo kBlack = {0, 0, 0, 1};
 
 // Places count from the middle of the card.
-constexpr QGM_PanelText kName = {30, 19, 1, 1, kBlack};
+constexpr QGM_PanelText kName = {30, 24, 1, 1, kBlack};
+constexpr float kNameLength = 100;
 constexpr QGM_PanelText kAttack = {-11, 62, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
 constexpr QGM_PanelText kWonAttack = {12, 70, 0.7f, 0.7f, {0.5f, 1, 0.5f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
 constexpr QGM_PanelText kHealth = {-25, -60, 0.75f, 0.75f};
@@ -78,6 +79,7 @@ void QGM_RobotPanelOverlay::SetupPanel(const _QGM_BattleRobotCombatData& robot, 
     char16_t text[kLongestText + 1];
     bkStringSprintf16(text, std::size(text), "%S", g_strings->String("STR_ROBOTNAME_FIRST", robot.robot));
     m_name->SetString(utilStringUpper16(text));
+    m_name->FitInto(kNameLength);
     bkStringSprintf16(text, std::size(text), "%d", robot.maxDamage + bonusDamage);
     m_attack->SetString(text);
     bkStringSprintf16(text, std::size(text), "+%d", wonDamage);
