@@ -42,7 +42,7 @@ TEST_F(Battles, ABeatenRobotJoinsTheGarage) {
 
 TEST_F(Battles, ALostBattleCostsTheRobotsCharge) {
     Play(SAMPLE_DISC, {"mode", "wild", "robot", "MOWLET"});
-    g_robotData->m_robots[QGM_ROBOT_MOWLET] = {.maxHealth = 200, .maxDamage = 200};
+    g_robotData->m_robots[QGM_ROBOT_MOWLET] = {.accuracy = 0, .luck = 0, .maxHealth = 200, .maxDamage = 200};
     ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(g_battleInfo->m_result, 2);
     EXPECT_FALSE(g_gameData.m_garage.m_collected[QGM_ROBOT_MOWLET]);

@@ -29,7 +29,8 @@ constexpr float kLowerHalf = -248;
 constexpr float kLeft = -254, kMiddle = 0, kRight = 254;
 constexpr float kOutside = 512, kSlideSeconds = 0.3f, kSlideDelay = 0.15f;
 
-constexpr float kModelShare = 0.4f;  // of its window, which is a large one so that the view is flat
+constexpr float kModelShare = 0.4f;          // of its window, which is a large one so that the view is flat
+constexpr float kPitch = 0.1f, kYaw = 0.4f;  // the camera stands a little above and aside
 constexpr uint32_t kModelFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_ENVIRONMENT;
 constexpr float kRestSeconds = 1;  // before the robot under the cursor is loaded
 
@@ -82,6 +83,7 @@ QGM_ActorOverlay* QGM_BattleGaragePanel::AddModel(QGM_OverlaySet* set, float x, 
     constexpr float kPivot[4] = {0, 0, 0, 1};
     auto* model = set->AddOverlay(new QGM_ActorOverlay(x, y, width / kModelShare, height / kModelShare, nullptr,
                                                        kPivot, 1, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    model->SetInfo(QGM_INFO_ROTATION, kPitch, kYaw, 0, 0);
     model->FitActor(kModelShare);
     Light(model);
     return model;
@@ -144,7 +146,7 @@ void QGM_BattleGaragePanel::MakeRecharge() {
                              {kBarX, kBarBottom, kBarWidth, kBarHeight, QGM_BT_WHITE, kCalm, kFromBottom});
     AddPicture(m_right, m_textures, {kBarX, kBarBottom, kBarWidth, kBarHeight, QGM_BT_WHITE, kDark, kFromBottom});
     MakeParts();
-    m_model = AddModel(m_right, 88, 124, 150, 118);
+    m_model = AddModel(m_right, 88, 126, 150, 114);
     AddBoxFrame(m_right, m_textures, kMiddle, kRight, 0);
 }
 
