@@ -17,7 +17,8 @@
 #include "console/host.h"
 #include "console/os.h"
 
-constexpr uint32_t quitButton[] = {BPAD_A, BPAD_B, BPAD_X, BPAD_Y, BPAD_Z, BPAD_START, BPAD_L, BPAD_R};
+constexpr uint32_t quitButton[] = {BPAD_A_PRESSURE,   BPAD_B_PRESSURE,   BPAD_X, BPAD_Y, BPAD_Z, BPAD_START,
+                                   BPAD_LEFT_TRIGGER, BPAD_RIGHT_TRIGGER};
 constexpr int noofQuitButtons = std::size(quitButton);
 
 constexpr int bGlobalVideoVolume = 255;
