@@ -171,27 +171,28 @@ class Stage : public QGM_ResourceGameState {
 
     // A stage has many solids, and each picture shows few.
     void HideUnseen() {
-        if (!m_scene->m_loaded) return;
-        if (m_solids.empty()) FindSolids();
+        if (!m_scene->m_loaded || !m_shine->m_loaded) return;
+        if (m_solids.empty())
+            for (QGM_ActorResource* actor : {m_scene, m_shine}) FindSolids(actor);
         for (const NodeBox& box : m_solids) {
             float matrix[4][4];
-            m_scene->GetNodeMatrix(box.node, matrix);
+            box.actor->GetNodeMatrix(box.node, matrix);
             const EBVisibility visibility = bdTestBBVisibility(matrix, box.low[0], box.high[0], box.low[1],
                                                                box.high[1], box.low[2], box.high[2]);
             visibility == BVISIBILITY_OUTSIDE ? baHideNode(box.node, 0) : baShowNode(box.node, 0);
         }
     }
 
-    void FindSolids() {
-        _TBActorInstance& scene = m_scene->m_instance;
-        for (_TBActorNodeInstance& node : std::span(scene.rootNodeInstance, scene.actor->nodes.size())) {
+    void FindSolids(QGM_ActorResource* actor) {
+        const _TBActorInstance& instance = actor->m_instance;
+        for (_TBActorNodeInstance& node : std::span(instance.rootNodeInstance, instance.actor->nodes.size())) {
             if (!node.node->mesh || node.flags & BNODE_HIDDEN) continue;
             const _TBVertexBuffer* const vertices = node.node->mesh->vertices;
             const std::span points(static_cast<const _TBPrimVertex*>(vertices->data), size_t(vertices->count));
             const auto [left, right] = std::ranges::minmax(points, {}, &_TBPrimVertex::x);
             const auto [low, high] = std::ranges::minmax(points, {}, &_TBPrimVertex::y);
             const auto [front, back] = std::ranges::minmax(points, {}, &_TBPrimVertex::z);
-            m_solids.push_back({&node, {left.x, low.y, front.z}, {right.x, high.y, back.z}});
+            m_solids.push_back({actor, &node, {left.x, low.y, front.z}, {right.x, high.y, back.z}});
         }
     }
 
@@ -236,6 +237,7 @@ class Stage : public QGM_ResourceGameState {
     }
 
     struct NodeBox {
+        QGM_ActorResource* actor;
         _TBActorNodeInstance* node;
         float low[3], high[3];
     };
@@ -246,7 +248,7 @@ class Stage : public QGM_ResourceGameState {
     QGM_LightSource* m_sun;
     QGM_Camera m_camera{QGM_AIM_ORIENTATION};
     QGM_FadeManager m_fade;
-    std::vector<NodeBox> m_solids;  // of the scene, other than its lamps
+    std::vector<NodeBox> m_solids;  // of scene and shine, without the lamps
     int m_shots = 0;                // that were begun, with the one that waits
     bool m_running = false;
     bool m_leaving = false;
