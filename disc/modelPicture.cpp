@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <numbers>
+#include <set>
 #include <stdexcept>
 
 #include "modelShot.h"
@@ -55,15 +56,16 @@ class Studio {
     pid_t m_process = 0;
 };
 
-// With the pictures on it, which lie beside it.
+// With the pictures on it, which lie in its package.
 std::vector<uint8_t> PackModel(const std::string& path) {
     const DiscResult model = OtherFile(path);
     std::vector<DiscFile> files = {{kShotModel, "ACTR", model.data.bytes}};
+    std::set<std::string> pictures;  // a model names some again and again
     for (const DiscName& name : model.names) {
-        if (name.name.ends_with(".bmp") || name.name.ends_with(".tga"))
-            files.push_back(
-                {name.name, "TEXR", OtherFile(path.substr(0, path.rfind('\\') + 1) + name.name).data.bytes});
+        if (name.name.ends_with(".bmp") || name.name.ends_with(".tga")) pictures.insert(name.name);
     }
+    for (const std::string& picture : pictures)
+        files.push_back({picture, "TEXR", OtherFile(PackageOf(path) + '\\' + picture).data.bytes});
     return WritePackage(2, files);
 }
 

@@ -75,7 +75,7 @@ class ListReader {
             if (words[0] == "package")
                 BeginPackage(words, place);
             else if (words[0] == "draw")
-                m_drawings.Add(words);
+                for (const WordList& drawing : Expand(words, words.size(), m_folder)) m_drawings.Add(drawing);
             else if (m_package.empty())
                 throw std::runtime_error("a file outside a package");
             else

@@ -85,6 +85,17 @@ static Colour ColourAt(const Layer& layer, float down) {
 
 // ---- Shapes
 
+// Where layers are drawn: only the area of the picture is wanted, and their places count in the frame.
+struct Canvas {
+    Picture& picture;
+    PictureArea area, frame;
+};
+
+static PictureArea Shared(const PictureArea& a, const PictureArea& b) {
+    const int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.x + a.width, b.x + b.width) - x, std::min(a.y + a.height, b.y + b.height) - y};
+}
+
 struct Place {
     float x, y, halfWidth, halfHeight, sine, cosine;
 
@@ -94,10 +105,10 @@ struct Place {
     }
 };
 
-static Place PlaceOf(const Layer& layer, const Picture& picture) {
-    const float half = float(std::min(picture.width, picture.height)) / 2, angle = layer["turn"] * kPi / 180;
-    return {float(picture.width) / 2 * (1 + layer["x"]),
-            float(picture.height) / 2 * (1 + layer["y"]),
+static Place PlaceOf(const Layer& layer, const PictureArea& frame) {
+    const float half = float(std::min(frame.width, frame.height)) / 2, angle = layer["turn"] * kPi / 180;
+    return {float(frame.x) + float(frame.width) / 2 * (1 + layer["x"]),
+            float(frame.y) + float(frame.height) / 2 * (1 + layer["y"]),
             half * layer["size"] * layer["w"],
             half * layer["size"] * layer["h"],
             std::sin(angle),
@@ -125,8 +136,9 @@ static float Distance(const Outline& outline, float x, float y) {
     return winding ? -std::sqrt(nearest) : std::sqrt(nearest);
 }
 
-static void DrawShape(Picture& picture, const PictureArea& area, const Layer& layer, const Outline& shape) {
-    const Place place = PlaceOf(layer, picture);
+static void DrawShape(const Canvas& canvas, const Layer& layer, const Outline& shape) {
+    const auto& [picture, area, frame] = canvas;
+    const Place place = PlaceOf(layer, frame);
     const float extent = std::min(std::abs(place.halfWidth), std::abs(place.halfHeight));
     const float corner = extent * std::clamp(layer["corner"], 0.f, 0.95f);
     const bool cuts = layer.colours.size() == 1 && layer.colours[0].a == 0;
@@ -286,11 +298,14 @@ static const std::map<std::string, Pattern> g_patterns = {
                 float n) { return std::clamp(std::sin(std::atan2(y - 0.5f, x - 0.5f) * n) * 8 + 0.5f, 0.f, 1.f); }},
 };
 
-static void DrawPattern(Picture& picture, const PictureArea& area, const Layer& layer, Pattern pattern) {
+static void DrawPattern(const Canvas& canvas, const Layer& layer, Pattern pattern) {
+    const auto& [picture, drawn, frame] = canvas;
+    const PictureArea area = Shared(drawn, frame);
     const float angle = layer["turn"] * kPi / 180, sine = std::sin(angle), cosine = std::cos(angle);
     for (int y = area.y; y < area.y + area.height; ++y) {
         for (int x = area.x; x < area.x + area.width; ++x) {
-            const float u = (float(x) + 0.5f) / float(picture.width), v = (float(y) + 0.5f) / float(picture.height);
+            const float u = (float(x - frame.x) + 0.5f) / float(frame.width);
+            const float v = (float(y - frame.y) + 0.5f) / float(frame.height);
             const float px = u - 0.5f - layer["x"] / 2, py = v - 0.5f - layer["y"] / 2;
             const float cover =
                 pattern(px * cosine + py * sine + 0.5f, py * cosine - px * sine + 0.5f, layer["count"]);
@@ -300,22 +315,26 @@ static void DrawPattern(Picture& picture, const PictureArea& area, const Layer& 
     }
 }
 
-// Letters fit into the picture's width, and their holes stay open.
-static void DrawText(Picture& picture, const PictureArea& area, Layer layer, std::string text) {
+// Letters fit into the frame's width, and their holes stay open.
+static void DrawText(const Canvas& canvas, Layer layer, std::string text) {
     std::replace(text.begin(), text.end(), '_', ' ');
     const Outline outline = TextOutline(text);
     float halfWidth = 0.1f;
     for (const auto& contour : outline) {
         for (const Point& p : contour) halfWidth = std::max(halfWidth, std::abs(p.x));
     }
-    const float most = 0.95f * float(picture.width) / float(std::min(picture.width, picture.height));
+    const float width = float(canvas.frame.width),
+                most = 0.95f * width / std::min(width, float(canvas.frame.height));
     layer.numbers["size"] = std::min(layer["size"], most / halfWidth / layer["w"]);
     layer.numbers["corner"] *= 0.3f;
-    DrawShape(picture, area, layer, outline);
+    DrawShape(canvas, layer, outline);
 }
 
-static void DrawModel(Picture& picture, const PictureArea& area, const Layer& layer) {
-    const Picture model = DrawModel(picture.width, picture.height,
+static void DrawModel(const Canvas& canvas, const Layer& layer) {
+    const auto& [picture, drawn, frame] = canvas;
+    const PictureArea area = Shared(drawn, frame);
+    if (area.width <= 0 || area.height <= 0) return;
+    const Picture model = DrawModel(frame.width, frame.height,
                                     {.model = layer.what.substr(layer.what.find('=') + 1),
                                      .node = layer.names.at("node"),
                                      .pose = layer.names.at("pose"),
@@ -326,11 +345,26 @@ static void DrawModel(Picture& picture, const PictureArea& area, const Layer& la
                                      .halfWidth = layer["size"] * layer["w"],
                                      .halfHeight = layer["size"] * layer["h"]});
     for (int y = area.y; y < area.y + area.height; ++y) {
-        for (int x = area.x; x < area.x + area.width; ++x) Blend(picture.At(x, y), model.At(x, y), layer["alpha"]);
+        for (int x = area.x; x < area.x + area.width; ++x)
+            Blend(picture.At(x, y), model.At(x - frame.x, y - frame.y), layer["alpha"]);
     }
 }
 
 // ---- Pictures
+
+PictureArea ReadArea(const std::string& text) {
+    constexpr int kMaxSize = 2048;
+    std::vector<std::string> parts = Split(text, ',');
+    const std::vector<std::string> size = Split(parts[0], 'x');
+    if (size.size() != 2 || (parts.size() != 1 && parts.size() != 3))
+        throw std::runtime_error("'" + text + "' is no size");
+    parts.resize(3, "0");
+    const PictureArea area = {ToWholeNumber(parts[1]), ToWholeNumber(parts[2]), ToWholeNumber(size[0]),
+                              ToWholeNumber(size[1])};
+    if (std::min(area.width, area.height) < 1 || std::max(area.width, area.height) > kMaxSize)
+        throw std::runtime_error("a picture is 1 to 2048 pixels wide and high");
+    return area;
+}
 
 static Picture Cut(const Picture& picture, const PictureArea& area) {
     Picture part(area.width, area.height);
@@ -341,16 +375,21 @@ static Picture Cut(const Picture& picture, const PictureArea& area) {
 Picture DrawPicture(int width, int height, const PictureArea& area, std::span<const std::string> layers,
                     float time) {
     Picture picture(width, height);
+    Canvas canvas = {picture, area, {0, 0, width, height}};
     for (const std::string& word : layers) {
+        if (word.starts_with("in=")) {
+            canvas.frame = ReadArea(word.substr(3));
+            continue;
+        }
         const Layer layer = ReadLayer(word, time);
         if (layer.what.starts_with("text=")) {
-            DrawText(picture, area, layer, layer.what.substr(5));
+            DrawText(canvas, layer, layer.what.substr(5));
         } else if (IsModel(layer.what)) {
-            DrawModel(picture, area, layer);
+            DrawModel(canvas, layer);
         } else if (const Outline* symbol = FindSymbol(layer.what)) {
-            DrawShape(picture, area, layer, *symbol);
+            DrawShape(canvas, layer, *symbol);
         } else if (const auto pattern = g_patterns.find(layer.what); pattern != g_patterns.end()) {
-            DrawPattern(picture, area, layer, pattern->second);
+            DrawPattern(canvas, layer, pattern->second);
         } else {
             throw std::runtime_error("there is no shape '" + layer.what + "'");
         }

@@ -2,7 +2,8 @@
 // dark rim. A layer is
 //     WHAT:COLOUR[:COLOUR][:flat][:KEY=NUMBER...]
 // A word WHAT is a symbol (outline.cpp), "text=Some_words" or a pattern (picture.cpp). With two colours the first
-// is on top and the second below; palette.h explains them. A shape of the colour clear is a hole in those before it.
+// is on top and the second below; palette.h explains them. A shape of the colour clear is a hole in those before
+// it.
 //     x, y          centre, from -1 to 1 over the picture
 //     size, w, h    half extent, and its stretch across and down
 //     turn          clockwise, in degrees
@@ -10,6 +11,7 @@
 //     corner        how round corners are, from 0 to 1
 //     rim           width of the rim
 //     count         of stripes, tiles or rays of a pattern
+// "in=WIDTHxHEIGHT,X,Y" is no layer: what follows lies in that part of the picture, as in a picture of its own.
 // A number may be FROM..TO: it then moves on over the frames of an animation.
 // "model=PACKAGE\FILE" is a model of the disc, seen from the side of its own camera. It has no colour. Here size, w
 // and h are shares of the picture, into which the model is fitted, or with node=NAME what hangs on a node: the rest
@@ -34,6 +36,7 @@ struct Picture {
 struct PictureArea {
     int x = 0, y = 0, width = 0, height = 0;
 };
+PictureArea ReadArea(const std::string& text);  // "WIDTHxHEIGHT", and a place behind it if there is one
 
 // What lies in the area of a picture of that size. Time runs from 0 to 1 over an animation.
 Picture DrawPicture(int width, int height, const PictureArea& area, std::span<const std::string> layers,

@@ -110,17 +110,25 @@ DiscResult Results::Get(const FileLine& line) {
     return result;
 }
 
-DiscResult Results::GetOther(const std::string& path) {
+const FileLine& Results::FindOther(const std::string& path) const {
     const FileLine* const line = FindLine(m_lines, path);
     if (!line) throw std::runtime_error("the disc has no '" + path + "'");
-    NoteUsed(std::string(kOther) + path, SumOf(WordsOf(*line)));
-    return Get(*line);
+    return *line;
 }
 
-DiscResult OtherFile(const std::string& path) {
-    if (!g_results) throw std::runtime_error("there is no disc with '" + path + "'");
-    return g_results->GetOther(path);
+DiscResult Results::GetOther(const std::string& path) {
+    const FileLine& line = FindOther(path);
+    NoteUsed(std::string(kOther) + path, SumOf(WordsOf(line)));
+    return Get(line);
 }
+
+static Results& CurrentResults(const std::string& path) {
+    if (!g_results) throw std::runtime_error("there is no disc with '" + path + "'");
+    return *g_results;
+}
+
+DiscResult OtherFile(const std::string& path) { return CurrentResults(path).GetOther(path); }
+std::string PackageOf(const std::string& path) { return CurrentResults(path).FindOther(path).package; }
 
 void Results::RemoveOthers() const {
     std::error_code error;

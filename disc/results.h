@@ -22,6 +22,7 @@ class Results {
     // From any thread.
     DiscResult Get(const FileLine& line);
     DiscResult GetOther(const std::string& path);
+    const FileLine& FindOther(const std::string& path) const;
 
     // Of no use any more is what wasn't asked for.
     void RemoveOthers() const;
@@ -40,3 +41,4 @@ class Results {
 
 // For files that are made from others: PACKAGE\\NAME on the disc that is being made.
 DiscResult OtherFile(const std::string& path);
+std::string PackageOf(const std::string& path);

@@ -28,21 +28,6 @@ static EBTextureFormat FindFormat(const std::string& name) {
     throw std::runtime_error("there is no texture format '" + name + "'");
 }
 
-// "WIDTHxHEIGHT", and a place behind it if there is one.
-static PictureArea ReadArea(const std::string& text) {
-    constexpr int kMaxSize = 1024;
-    std::vector<std::string> parts = Split(text, ',');
-    const std::vector<std::string> size = Split(parts[0], 'x');
-    if (size.size() != 2 || (parts.size() != 1 && parts.size() != 3))
-        throw std::runtime_error("'" + text + "' is no size");
-    parts.resize(3, "0");
-    const PictureArea area = {ToWholeNumber(parts[1]), ToWholeNumber(parts[2]), ToWholeNumber(size[0]),
-                              ToWholeNumber(size[1])};
-    if (std::min(area.width, area.height) < 1 || std::max(area.width, area.height) > kMaxSize)
-        throw std::runtime_error("a picture is 1 to 1024 pixels wide and high");
-    return area;
-}
-
 static void ReadOption(TextureSource& source, const std::string& name, const std::string& value) {
     if (name == "of") {
         const PictureArea whole = ReadArea(value);

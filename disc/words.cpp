@@ -1,9 +1,12 @@
 #include "words.h"
 
 #include <cmath>
+#include <iomanip>
 #include <sstream>
 
 #include "sources.h"
+
+constexpr char kNoEscape = 0;  // names have backslashes
 
 std::vector<std::string> Split(const std::string& text, char separator) {
     std::vector<std::string> parts;
@@ -68,7 +71,7 @@ void ReadWords(const std::filesystem::path& file, const UseWords& read) {
     ReadLines(file, [&](const std::string& line, const std::string& place) {
         if (line.empty() || !std::isspace(line[0])) end(), first = place;
         std::istringstream text(line);
-        for (std::string word; text >> word && word[0] != '#';) words.push_back(word);
+        for (std::string word; text >> std::quoted(word, '"', kNoEscape) && word[0] != '#';) words.push_back(word);
     });
     end();
 }

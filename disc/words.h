@@ -24,6 +24,6 @@ using UseLine = std::function<void(const std::string& line, const std::string& p
 void ReadLines(const std::filesystem::path& file, const UseLine& read);
 
 // The words of each line that has some. An indented line goes on with the line before; a word that begins with #
-// ends its line.
+// ends its line. Words in quotes may hold blanks.
 using UseWords = std::function<void(const std::vector<std::string>& words, const std::string& place)>;
 void ReadWords(const std::filesystem::path& file, const UseWords& read);

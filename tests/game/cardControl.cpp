@@ -56,7 +56,7 @@ class Player {
 
 class CardControl : public GameTest {
   protected:
-    void StartWithCards() { Start({.disc = SAMPLE_DISC, .cards = m_cards.Path()}); }
+    void StartWithCards() { Start({.disc = SAMPLE_DISC, .cards = m_cards.Path()}, {"mode", "modelview"}); }
 
     bool IsAt(int status) {
         return RunUntil([=] { return g_cardControl->GetStatus() == status; }, 200);

@@ -14,8 +14,22 @@ TEST_F(TextPlaces, AreWideEnough) {
         float width;  // in pixels
         uint32_t extStyle = 0;
     } places[] = {
-        {"STR_OPTIONS", 1, 96}, {"STR_OPTIONS_START", 5, 160},    {"STR_ON", 1, 34},
-        {"STR_OFF", 1, 40},     {"STR_HELP_TEXT_SELECT", 2, 150},
+        {"STR_OPTIONS", 1, 96},
+        {"STR_OPTIONS_START", 5, 160},
+        {"STR_ON", 1, 34},
+        {"STR_OFF", 1, 40},
+        {"STR_HELP_TEXT_SELECT", 2, 150},
+        {"STR_NOTYET", 1, 480},
+        {"STR_CUTSCENE_RESIDENTIAL1", 20, 200},
+        {"STR_CHEAT_SHOWALLCHEATS", 15, 250},
+        {"STR_STORYMODE", 11, 400, QGM_TEXT_UPPER},
+        {"STR_NEWCHEATS", 1, 400, QGM_TEXT_UPPER},
+        {"STR_RESIDENTIAL", 5, 145, QGM_TEXT_UPPER},
+        {"STR_BOSSCHALLENGE", 1, 145, QGM_TEXT_UPPER},
+        {"STR_TUTORIAL_BASIC", 3, 130, QGM_TEXT_UPPER},
+        {"STR_5ROUNDS", 3, 130, QGM_TEXT_UPPER},
+        {"STR_STORY_NEWGAME", 6, 180, QGM_TEXT_UPPER},
+        {"STR_CHAR_HALDEN", 4, 180, QGM_TEXT_UPPER},
     };
     Start({.disc = SAMPLE_DISC});
     ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));

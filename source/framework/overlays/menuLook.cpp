@@ -1,7 +1,11 @@
 #include "overlays/menuLook.h"
 
+#include "bDisplay/texture.h"
+#include "core/renderStates.h"
+#include "core/screenSpace.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlaySet.h"
+#include "resources/fileResources.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
 
@@ -15,7 +19,7 @@ static void ColourTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour) {
 QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
                                const _QGM_OverlayInfo& colour) {
     const auto [r, g, b, a] = colour;
-    const char16_t* text = key ? g_strings->String(key) : nullptr;
+    const char16_t* text = key && g_strings ? g_strings->String(key) : nullptr;
     return set->AddOverlay(new QGM_StringOverlay(x, y, text, g_font, r, g, b, a, QGM_STYLE_BLENDED, extStyle));
 }
 
@@ -41,4 +45,14 @@ void Swell(QGM_Overlay* overlay, float from, float to, float seconds) {
 
 void Rest(QGM_Overlay* overlay, float scale, float seconds) {
     overlay->AlterTo(QGM_INFO_SCALE, scale, scale, 0, 0, seconds, 0, 0, QGM_TASK_EASEINOUT);
+}
+
+void DrawMenuGround(const QGM_TextureResource* picture) {
+    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_CLAMP},
+                                   {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
+                                   {BRENDERSTATE_DEPTHWRITE, 0},
+                                   {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
+    const QGM_ScreenSpace screen;
+    bdSetTexture(0, picture->m_texture);
+    DrawWholeScreen(1, kEvenColour);
 }

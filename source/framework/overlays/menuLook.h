@@ -5,6 +5,7 @@
 #include "overlays/textOverlay.h"
 
 class QGM_OverlaySet;
+class QGM_TextureResource;
 
 constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = {1, 1, 1, 1};
 
@@ -26,3 +27,5 @@ void FocusText(QGM_Overlay* text, float swollen = 1.2f);
 void DefocusText(QGM_Overlay* text, float seconds = 0.3f);
 void Swell(QGM_Overlay* overlay, float from, float to, float seconds = 0.3f);  // to and fro
 void Rest(QGM_Overlay* overlay, float scale, float seconds = 0.3f);
+
+void DrawMenuGround(const QGM_TextureResource* picture);  // behind all else

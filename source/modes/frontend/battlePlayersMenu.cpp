@@ -61,7 +61,8 @@ void QGM_FrontEndMenuBattle::UpdateIcon(int index) {
     if (!chooses) side.choice = kComputer;
     side.picture->SetTexture(m_pictures[side.choice], 1);
     side.name->SetString(g_strings->String(g_battlePlayers[side.choice].name));
-    side.name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, chooses ? 1 : 0.5f);
+    const auto [r, g, b, a] = chooses ? kMenuWhite : kMenuRed;
+    side.name->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
     for (QGM_Overlay* arrow : side.arrows) arrow->AlterToIdx(QGM_INFO_COLOUR, kAlpha, chooses, 0.3f);
     if (chooses) {
         Swell(side.picture, kPictureSwell, kPictureScale);

@@ -32,10 +32,10 @@ constexpr const char* g_cheatStrings[kCheats] = {nullptr,
 
 constexpr float kFirstRow = -10, kRowHeight = 50;
 constexpr int kRowsShown = 4, kLastScroll = 3;  // the list can be scrolled until three rows are left
-constexpr float kNameX = -220, kComboX = 40, kComboBelow = 20;
+constexpr float kNameX = -220, kComboX = 240;
 constexpr float kScrollSeconds = 0.15f, kFadeSeconds = 0.3f;
 constexpr float kIgnoreSeconds = 0.6f;
-constexpr uint32_t kLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
+constexpr uint32_t kLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT, kRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT;
 constexpr int kAlpha = 3;
 
 bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.IsCheatUnlocked(cheat); }
@@ -81,7 +81,7 @@ void QGM_FrontEndMenuCheats::SetStrings() {
                    AddMenuText(m_set, g_cheatStrings[cheat], kNameX, kFirstRow,
                                isNew ? uint32_t(QGM_TEXT_SHADOW) : 0, isNew ? kMenuWhite : kMenuRed),
                    m_set->AddOverlay(
-                       new QGM_StringOverlay(kComboX, kFirstRow, combo.c_str(), g_font, 1, 1, 1, 1, kLeft, 0))};
+                       new QGM_StringOverlay(kComboX, kFirstRow, combo.c_str(), g_font, 1, 1, 1, 1, kRight, 0))};
         row.name->SetStyle(kLeft);
         m_cheats.push_back(row);
     }
@@ -94,9 +94,10 @@ void QGM_FrontEndMenuCheats::SelectItem(int firstShown, int) {
         const int place = i - firstShown;
         const float y = kFirstRow - kRowHeight * float(place), alpha = place >= 0 && place < kRowsShown;
         const auto& [cheat, name, combo] = m_cheats[i];
-        name->AlterToIdx(QGM_INFO_POSITION, 1, y, kScrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
-        combo->AlterToIdx(QGM_INFO_POSITION, 1, y - kComboBelow, kScrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
-        for (QGM_Overlay* text : {name, combo}) text->AlterToIdx(QGM_INFO_COLOUR, kAlpha, alpha, kFadeSeconds);
+        for (QGM_Overlay* text : {name, combo}) {
+            text->AlterToIdx(QGM_INFO_POSITION, 1, y, kScrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
+            text->AlterToIdx(QGM_INFO_COLOUR, kAlpha, alpha, kFadeSeconds);
+        }
     }
 }
 

@@ -4,14 +4,11 @@
 #include <utility>
 
 #include "bDisplay/display.h"
-#include "bDisplay/texture.h"
 #include "bMaths/random.h"
 #include "battlePlayersMenu.h"
 #include "cheatsMenu.h"
 #include "core/displaySettings.h"
 #include "core/ownView.h"
-#include "core/renderStates.h"
-#include "core/screenSpace.h"
 #include "effects/fxManager.h"
 #include "effects/light.h"
 #include "minigamePlayersMenu.h"
@@ -74,7 +71,8 @@ QGM_FrontEnd::QGM_FrontEnd(const char* name) : QGM_ResourceGameState(name, QGM_S
     if (g_firstTimeFrontEnd) OpenVideo("attract.h4m");
 }
 
-QGM_FrontEnd::~QGM_FrontEnd() = default;
+// What a page allows ends with it.
+QGM_FrontEnd::~QGM_FrontEnd() { m_currentPage->StartFadeOut(); }
 
 // What is added first lies on top.
 void QGM_FrontEnd::CreateScenery() {
@@ -115,6 +113,7 @@ int QGM_FrontEnd::Activate() {
     QGM_ResourceGameState::Activate();
     g_packageManager->SetMiscPackagePriority(QGM_MISC_FRONTEND, QGM_PRIORITY_NEEDED);
     g_packageManager->SetCharPackagePriority(QGM_CHAR_WIMBO, QGM_PRIORITY_NEEDED);
+    m_currentPage->WantSplash(QGM_PRIORITY_MEDIUM);
     EnablePause(0);
     g_musicManager->SetCurrentTrack("frontendmusic.wav", kMusicFadeOut, kMusicFadeIn, 255);
     g_cardControl->m_watchCard = true;
@@ -127,9 +126,9 @@ int QGM_FrontEnd::Activate() {
 void QGM_FrontEnd::ShowPage(QGM_EMenuPage page) {
     if (page == QGM_PAGE_PREVIOUS) page = m_previousPage;
     m_currentPage->StartFadeOut();
+    m_previousPage = m_currentPage->m_row.page;
     m_currentPage = m_pages[page].get();
     m_currentPage->StartFadeIn(-1);
-    m_previousPage = std::exchange(m_currentPageIndex, page);
 }
 
 void QGM_FrontEnd::BeginStory(bool halden) {
@@ -173,7 +172,7 @@ void QGM_FrontEnd::ShowNewUnlocks() {
     m_newUnlockBanner->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 0, kGlide, kSeconds);
     m_logo->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0);
     m_logo->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 1, kGlide, kSeconds);
-    WimboSetPosition(-280, 200);
+    WimboSetPosition(-205, 172);
 }
 
 void QGM_FrontEnd::ScrollMontage() {
@@ -217,7 +216,7 @@ void QGM_FrontEnd::SoftReset() {
 // Films and battles in turn, while nobody plays.
 void QGM_FrontEnd::ShowTheGame() {
     const bool idle = g_controller[0].m_idleTime > kIdleSeconds && m_timer > kIdleSeconds;
-    if (!idle || m_currentPageIndex != QGM_PAGE_MAIN) return;
+    if (!idle || m_currentPage->m_row.page != QGM_PAGE_MAIN) return;
     m_timer = kNewState;
     constexpr const char* kFilms[] = {nullptr, "theqorr.h4m", nullptr, "attract.h4m"};
     g_attractMode = (g_attractMode + 1) % int(std::size(kFilms));
@@ -231,20 +230,10 @@ void QGM_FrontEnd::ShowTheGame() {
 // ---- Drawing
 
 void QGM_FrontEnd::Draw() {
-    DrawBackdrop();
+    DrawMenuGround(m_backdropTexture);
     m_fxManager->DrawBackgroundFx();
     bdSetIdentityObjectMatrix();
     const QGM_OwnView view(kEye, kTarget);
     bdSetFOV(g_displaySettings.m_fovX, g_displaySettings.m_fovY);
     m_fxManager->DrawForegroundFx();
-}
-
-void QGM_FrontEnd::DrawBackdrop() const {
-    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_CLAMP},
-                                   {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
-                                   {BRENDERSTATE_DEPTHWRITE, 0},
-                                   {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
-    const QGM_ScreenSpace screen;
-    bdSetTexture(0, m_backdropTexture->m_texture);
-    DrawWholeScreen(1, kEvenColour);
 }

@@ -26,6 +26,7 @@ class QGM_FrontEnd : public QGM_ResourceGameState {
     void Draw() override;
 
     void ShowPage(QGM_EMenuPage page);  // in place of the present one
+    const QGM_FrontEndMenu* GetPage() const { return m_currentPage; }
     // Opens another mode when nothing of this one is left to do. The last one asked for counts.
     void OpenAfterUpdate(std::function<void()> open) { m_open = std::move(open); }
     void BeginStory(bool halden);
@@ -46,13 +47,11 @@ class QGM_FrontEnd : public QGM_ResourceGameState {
     void ScrollMontage();
     void Flicker();
     void ShowTheGame();
-    void DrawBackdrop() const;
 
     static constexpr int kMontageParts = 4;
 
     std::array<std::unique_ptr<QGM_FrontEndMenu>, QGM_PAGE_COUNT> m_pages;
     QGM_FrontEndMenu* m_currentPage = nullptr;
-    QGM_EMenuPage m_currentPageIndex = QGM_PAGE_MAIN;
     QGM_EMenuPage m_previousPage = QGM_PAGE_MAIN;
     std::unique_ptr<QGM_StoryStart> m_storyStart;  // while a story begins
     std::function<void()> m_open;

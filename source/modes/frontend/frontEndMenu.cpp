@@ -9,7 +9,6 @@
 #include "overlays/overlayManager.h"
 #include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
-#include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 #include "sound/sfxManager.h"
 
@@ -53,14 +52,16 @@ void QGM_FrontEndMenu::StartFadeIn(int) {
     m_frontEnd->WimboSetPosition(m_row.mascot[0], m_row.mascot[1]);
     m_frontEnd->WimboAnimate(m_row.mascotMove);
     m_frontEnd->MoveLogo(m_row.logoHeight, kFadeSeconds);
-    if (m_row.splash != QGM_SPLASH_COUNT)
-        g_packageManager->SetSplashPackagePriority(m_row.splash, QGM_PRIORITY_MEDIUM);
+    WantSplash(QGM_PRIORITY_MEDIUM);
 }
 
 void QGM_FrontEndMenu::StartFadeOut() {
     m_set->AlphaFade(0, kFadeSeconds, 0);
-    if (m_row.splash != QGM_SPLASH_COUNT)
-        g_packageManager->SetSplashPackagePriority(m_row.splash, QGM_PRIORITY_NOTNEEDED);
+    WantSplash(QGM_PRIORITY_NOTNEEDED);
+}
+
+void QGM_FrontEndMenu::WantSplash(QGM_EPakPriority priority) const {
+    if (m_row.splash != QGM_SPLASH_COUNT) g_packageManager->SetSplashPackagePriority(m_row.splash, priority);
 }
 
 // ---- Pages of items
@@ -88,7 +89,8 @@ QGM_FrontEndMenuItems::Item QGM_FrontEndMenuItems::AddItem(const QGM_MenuItemRow
     };
     const float x = row.x, y = row.y + m_row.ringPlace[1];
     Item item;
-    item.name = AddMenuText(m_set, row.name, x + m_row.name[0], y + m_row.name[1], kTextStyle,
+    const uint32_t letters = m_row.look == QGM_LOOK_LIST ? uint32_t(QGM_TEXT_SHADOW) : kTextStyle;
+    item.name = AddMenuText(m_set, row.name, x + m_row.name[0], y + m_row.name[1], letters,
                             m_row.look == QGM_LOOK_RING ? kUnseen : kMenuRed);
     item.name->AddStyle(m_row.nameStyle);
     if (!m_marks.empty())

@@ -6,6 +6,7 @@
 
 #include "menuRows.h"
 #include "overlays/menuLook.h"
+#include "resources/packageManager.h"
 
 class QGM_TextureOverlay;
 class QGM_TextureResource;
@@ -24,12 +25,13 @@ class QGM_FrontEndMenu : public QGM_Object {
     virtual void SelectItem(int newItem, int oldItem) = 0;  // -1: none; a new one becomes the current item
     virtual void StartFadeIn(int item);                     // -1: the current item
     virtual void StartFadeOut();
+    void WantSplash(QGM_EPakPriority priority) const;  // of the mode that can be started here
 
     QGM_FrontEnd* const m_frontEnd;
+    const QGM_MenuPageRow& m_row;
     int m_currentItem = 0;
 
   protected:
-    const QGM_MenuPageRow& m_row;
     QGM_OverlaySet* m_set;  // all that it shows
 };
 

@@ -204,9 +204,9 @@ void StartRounds(QGM_FrontEnd& frontEnd, int item) {
 }
 
 constexpr QGM_MenuItemRow kRoundItems[] = {
-    {"main\\5rounds.tga", "STR_5ROUNDS", QGM_PAGE_NONE, StartRounds, -160, -90},
-    {"main\\10rounds.tga", "STR_10ROUNDS", QGM_PAGE_NONE, StartRounds, 0, -90},
-    {"main\\continuous.tga", "STR_CONTINUOUS", QGM_PAGE_NONE, StartRounds, 160, -90},
+    {"main\\5rounds.tga", "STR_5ROUNDS", QGM_PAGE_NONE, StartRounds, -160, -80},
+    {"main\\10rounds.tga", "STR_10ROUNDS", QGM_PAGE_NONE, StartRounds, 0, -80},
+    {"main\\continuous.tga", "STR_CONTINUOUS", QGM_PAGE_NONE, StartRounds, 160, -80},
 };
 
 // Who leaves a game may want other players.
@@ -321,6 +321,8 @@ QGM_EMenuPage HideUnseenTitles(QGM_FrontEndMenuItems& page) {
     return QGM_PAGE_NONE;
 }
 
+constexpr std::array<float, 2> kCorner = {-212, -202};  // where no text stands
+
 }  // namespace
 
 constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
@@ -356,6 +358,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .items = kRoundItems,
      .next = InRow,
      .pictureSize = 110,
+     .name = {0, -74},
      .update = LeaveWithGame},
     {.page = QGM_PAGE_BATTLEPLAYERS, .back = QGM_PAGE_MAIN, .mascot = {-185, 90}},
     {.page = QGM_PAGE_QUICKBATTLE,
@@ -389,6 +392,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .ringDepth = StayInSight},
     {.page = QGM_PAGE_CHALLENGE,
      .back = QGM_PAGE_MAIN,
+     .mascot = kCorner,
      .logoHeight = kOffScreen,
      .splash = QGM_SPLASH_CHALLENGE,
      .items = kChallengeItems,
@@ -415,7 +419,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
     {.page = QGM_PAGE_CHEATS, .back = QGM_PAGE_EXTRAS, .mascot = {185, 105}},
     {.page = QGM_PAGE_VIDEO,
      .back = QGM_PAGE_EXTRAS,
-     .mascot = {-200, -100},
+     .mascot = kCorner,
      .logoHeight = kOffScreen,
      .title = "STR_BONUSVIDEO",
      .titleY = 170,
@@ -425,7 +429,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .update = ShowVideos},
     {.page = QGM_PAGE_CUTSCENES,
      .back = QGM_PAGE_EXTRAS,
-     .mascot = {-210, -190},
+     .mascot = kCorner,
      .logoHeight = kOffScreen,
      .help = "STR_SELECTCUTSCENE",
      .ground = "main\\cutscene.tga",

@@ -15,6 +15,7 @@ namespace {
 constexpr uint32_t kTextStyle = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
 constexpr int kAlpha = 3;
 constexpr float kPlaceWidth = 110, kPictureY = -100, kPictureSize = 70, kNumberY = -160, kArrowDistance = 45;
+constexpr float kTickPlace = 27, kTickSize = 34;  // on the picture's corner
 constexpr float kShowSeconds = 0.3f, kTickSeconds = 0.2f;
 
 // By QGM_EMinigameCharacter.
@@ -43,18 +44,18 @@ QGM_FrontEndMenuMiniGamesChar::QGM_FrontEndMenuMiniGamesChar(QGM_FrontEnd* front
 
 void QGM_FrontEndMenuMiniGamesChar::AddPlayer(int pad) {
     const float x = kPlaceWidth * (float(pad) - 1.5f);
-    const auto add = [this](float left, float size, QGM_TextureResource* texture, float alpha) {
+    const auto add = [this](float left, float y, float size, QGM_TextureResource* texture, float alpha) {
         return m_set->AddOverlay(
-            new QGM_TextureOverlay(left, kPictureY, size, size, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
+            new QGM_TextureOverlay(left, y, size, size, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
     };
     const char16_t number[] = {char16_t(u'1' + pad), 0};
     m_set->AddOverlay(
         new QGM_StringOverlay(x, kNumberY, number, g_numFont, 1, 1, 1, 1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
-    m_players[pad] = {
-        .character = pad,
-        .tick = add(x, kPictureSize, m_tickPicture, 0),
-        .picture = add(x, kPictureSize, m_computerPicture, 1),
-        .arrows = {add(x - kArrowDistance, 0, m_arrowPicture, 0), add(x + kArrowDistance, 0, m_arrowPicture, 0)}};
+    m_players[pad] = {.character = pad,
+                      .tick = add(x + kTickPlace, kPictureY - kTickPlace, kTickSize, m_tickPicture, 0),
+                      .picture = add(x, kPictureY, kPictureSize, m_computerPicture, 1),
+                      .arrows = {add(x - kArrowDistance, kPictureY, 0, m_arrowPicture, 0),
+                                 add(x + kArrowDistance, kPictureY, 0, m_arrowPicture, 0)}};
     m_players[pad].arrows[0]->SetInfo(QGM_INFO_SCALE, -1, 1, 0, 0);
 }
 

@@ -61,8 +61,8 @@ void QGM_FrontEnd::WimboInit() {
         return set->AddOverlay(
             new QGM_StringOverlay(220, y, nullptr, g_font, 1, 1, 1, 0, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
     };
-    m_airTimeText = addCounter(-155);
-    m_bestAirTimeText = addCounter(-172);
+    m_airTimeText = addCounter(-140);
+    m_bestAirTimeText = addCounter(-163);
 }
 
 void QGM_FrontEnd::WimboSetPosition(float x, float y) {
@@ -125,7 +125,7 @@ void QGM_FrontEnd::MoveBall(float gravity) {
     }
     m_ballOverlay->SetInfo(QGM_INFO_POSITION, x, y, 0, 0);
     m_ballOverlay->SetInfo(QGM_INFO_ROTATION, kBallTurn * y, 0, kBallTurn * x, 0);
-    if (m_bestAirTime > 0) m_arrow->SetInfoIdx(QGM_INFO_POSITION, 0, x);
+    m_arrow->SetInfoIdx(QGM_INFO_POSITION, 0, x);  // for when it has left the screen
 }
 
 // A press lasts for a moment, in which the robot may reach the ball.
@@ -145,7 +145,7 @@ void QGM_FrontEnd::Kick(float gravity) {
 void QGM_FrontEnd::ShowTricks() {
     const float ballAlpha = float(g_gameSave.m_bonus.m_mascotFootball);
     m_ballOverlay->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, ballAlpha);
-    m_arrow->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, ballAlpha);  // it would point at nothing
+    m_arrow->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, m_bestAirTime > 0 ? ballAlpha : 0);
 
     if (g_controller[0].m_idleTime < 1) m_spinTimer = 0;
     m_spinTimer += g_frame.m_frameTime;

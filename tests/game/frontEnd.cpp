@@ -1,0 +1,135 @@
+#include "modes/frontend/frontEnd.h"
+
+#include "core/controller.h"
+#include "gameTest.h"
+#include "overlays/loadingScreen.h"
+#include "states/resetAndDisc.h"
+
+class FrontEnd : public GameTest {
+  protected:
+    static constexpr int A = QGM_BUTTON_A, B = QGM_BUTTON_B;
+
+    void OpenMenu(const std::string& disc = SAMPLE_DISC) {
+        Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n"},
+              {"mode", "frontend"});  // so that all pads are there
+        const auto hurryThere = [] {  // past the logos and questions about the card
+            if (MenuIsOpen()) return true;
+            g_controller[0].m_buttons[A].edge = HostPicturesShown() % 20 == 0;
+            return false;
+        };
+        ASSERT_TRUE(RunUntil(hurryThere));
+    }
+    static bool MenuIsOpen() { return HeadIs("Front End") && !g_loadingScreen->IsActive(); }
+    static QGM_FrontEnd& Menu() { return *static_cast<QGM_FrontEnd*>(g_gameStateStack->m_head); }
+    static QGM_EMenuPage Page() { return Menu().GetPage()->m_row.page; }
+    void Press(int button, int pad = 0) {
+        g_controller[pad].m_buttons[button].edge = 1;
+        Frames(1);
+    }
+};
+
+TEST_F(FrontEnd, EveryItemLeadsThereAndBackToIt) {
+    OpenMenu();
+    for (const QGM_EMenuPage page : {QGM_PAGE_MAIN, QGM_PAGE_EXTRAS}) {
+        Menu().ShowPage(page);
+        const auto items = g_menuPages[page].items;
+        for (int i = 0; i < int(items.size()); ++i, Press(QGM_BUTTON_RIGHT)) {
+            if (items[i].page == QGM_PAGE_NONE) continue;
+            SCOPED_TRACE(items[i].name);
+            Press(A);
+            EXPECT_EQ(Page(), items[i].page);
+            Press(B);
+            EXPECT_EQ(Page(), page);
+            EXPECT_EQ(Menu().GetPage()->m_currentItem, i);
+        }
+    }
+}
+
+TEST_F(FrontEnd, ASoftResetEndsOnTheMainPageWithoutTheFilm) {
+    OpenMenu();
+    for (int page = 0; page < QGM_PAGE_COUNT; ++page) {
+        SCOPED_TRACE(page);
+        Menu().ShowPage(QGM_EMenuPage(page));
+        Frames(2);
+        ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+        Frames(2);
+        ASSERT_TRUE(HeadIs("Front End"));
+        EXPECT_EQ(Page(), QGM_PAGE_MAIN);
+        ASSERT_TRUE(RunUntil(MenuIsOpen));
+    }
+}
+
+// The opening and the district behind it don't exist yet.
+TEST_F(FrontEnd, ANewStoryShowsOneBoard) {
+    OpenMenu();
+    Menu().ShowPage(QGM_PAGE_CHARACTER);
+    Press(A);
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Next Level"); }, 200));
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Front End"); }, 400));
+    EXPECT_EQ(Page(), QGM_PAGE_MAIN);
+    const std::string log = End();
+    EXPECT_EQ(log.find("isn't part of the game"), log.rfind("isn't part of the game"));
+}
+
+TEST_F(FrontEnd, ShowsFilmsAndBattlesInTurnToNobody) {
+    OpenMenu();
+    for (const char* shown : {"Video", "Battle", "Video", "Battle"}) {
+        ASSERT_TRUE(RunUntil(MenuIsOpen));
+        g_controller[0].m_idleTime = Menu().m_timer = 31;
+        Frames(1);
+        EXPECT_TRUE(HeadIs(shown)) << g_gameStateStack->m_head->m_name;
+        g_gameStateStack->m_head->RequestShutdown();
+    }
+}
+
+TEST_F(FrontEnd, MinigamePlayersGetDifferentCharacters) {
+    struct Player {
+        int pad, steps;  // to the right
+    };
+    const struct {
+        std::vector<Player> players;
+        std::array<int, kMinigamePlayers> characters, computers;
+    } cases[] = {{{{2, 2}}, {1, 2, 0, 3}, {1, 1, 0, 1}},
+                 {{{0, 3}, {1, 1}}, {3, 2, 0, 1}, {0, 0, 1, 1}},
+                 {{{0, 1}, {1, 0}, {2, 1}, {3, 0}}, {1, 0, 3, 2}, {0, 0, 0, 0}}};  // some look at a taken one
+    OpenMenu();
+    for (const auto& c : cases) {
+        Menu().ShowPage(QGM_PAGE_MINIGAMEPLAYERS);
+        for (const auto& [pad, steps] : c.players) {
+            Press(A, pad);
+            for (int i = 0; i < steps; ++i) Press(QGM_BUTTON_RIGHT, pad);
+            Press(A, pad);
+        }
+        Press(A, c.players[0].pad);
+        EXPECT_EQ(Page(), QGM_PAGE_MINIGAMES);
+        const SG_Player_States& states = Menu().m_playerStates;
+        EXPECT_TRUE(std::ranges::equal(states.character, c.characters));
+        EXPECT_TRUE(std::ranges::equal(states.isAI, c.computers));
+        EXPECT_EQ(states.numHumans, int(c.players.size()));
+        ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);  // nobody has joined the next menu
+        Frames(2);
+        ASSERT_TRUE(RunUntil(MenuIsOpen));
+    }
+}
+
+TEST_F(FrontEnd, AnUnpluggedPadKeepsNobodyFromGoingOn) {
+    OpenMenu();
+    Menu().ShowPage(QGM_PAGE_MINIGAMEPLAYERS);
+    Press(A, 1);
+    Press(A, 0);
+    Press(A, 0);
+    Press(A, 0);
+    EXPECT_EQ(Page(), QGM_PAGE_MINIGAMEPLAYERS);
+    g_controller[1].m_portStatus = 2;
+    Press(A, 0);
+    Press(A, 0);
+    EXPECT_EQ(Page(), QGM_PAGE_MINIGAMES);
+}
+
+TEST_F(FrontEnd, OpensWithoutAnyData) {
+    OpenMenu("");
+    for (int page = 0; page < QGM_PAGE_COUNT; ++page) {
+        Menu().ShowPage(QGM_EMenuPage(page));
+        Frames(3);
+    }
+}
