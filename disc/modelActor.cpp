@@ -11,7 +11,7 @@
 // What lies in shadow keeps some light, and turns a little blue.
 static Colour Lit(const Colour& colour, float light) {
     constexpr float kDarkest[3] = {0.40f, 0.36f, 0.48f};
-    const float bright = std::clamp(light * 1.2f, 0.f, 1.f);
+    const float bright = std::clamp(light * 1.35f, 0.f, 1.f);
     return {colour.r * std::lerp(kDarkest[0], 1.f, bright), colour.g * std::lerp(kDarkest[1], 1.f, bright),
             colour.b * std::lerp(kDarkest[2], 1.f, bright), colour.a};
 }

@@ -13,7 +13,8 @@ constexpr float kLongestReach = 600;
 constexpr float kFloorLight = 0.4f;     // that the floor gives back
 constexpr float kLongestSide = 500;     // of a lit triangle: larger ones would only have the light of their corners
 constexpr float kLongestShare = 0.08f;  // of the model, when it is huge
-constexpr float kHidden = -1;           // the light inside another solid
+constexpr float kLightFromBelow = 0.5f;  // beside that from above: what is round looks round
+constexpr float kHidden = -1;            // the light inside another solid
 
 struct Triangle {
     Vector corner, side1, side2;
@@ -135,7 +136,8 @@ class Surroundings {
             const bool meetsFloor = start.y > 0 && start.y + way.y * distance < 0;
             light += meetsFloor ? std::max(start.y / -way.y / m_reach, kFloorLight) : distance / m_reach;
         }
-        return hidden > kRays / 2 ? kHidden : light / kRays;
+        if (hidden > kRays / 2) return kHidden;
+        return light / kRays * std::lerp(kLightFromBelow, 1.f, (1 + normal.y) / 2);
     }
 
   private:
