@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/controller.h"
 #include "gameTest.h"
 #include "modes/battle/teamSelect.h"
@@ -106,6 +108,39 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
     }
     EXPECT_EQ(first, 0);
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
+}
+
+TEST_F(TeamSelection, OnePadChoosesBothTeamsInTurns) {
+    g_gameData.m_garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV});
+    Open(QGM_BATTLE_DEBUG);
+    Press(0, "araraa");  // the first team
+    Press(0, "abb");     // the second one's Garno, back, and back to the first
+    Press(0, "ba");      // whose third robot is changed for one by chance
+    Press(0, "araraa");
+    EXPECT_TRUE(IsOpen());
+    Press(0, "a");
+    ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
+    EXPECT_EQ(robots[3], QGM_ROBOT_GARNO);
+    EXPECT_EQ(robots[5], QGM_ROBOT_GARNOHOV);
+    EXPECT_EQ(first, -1);
+}
+
+TEST_F(TeamSelection, TheComputerChoosesInTime) {
+    QGM_GarageData garage(QGM_GARAGE_GLOBAL);
+    g_battleInfo->m_garageB = &garage;
+    g_gameData.m_garage = garage;
+    Open(QGM_BATTLE_ONEPLAYER);
+    constexpr int kMostSeconds = 25;
+    for (int second = 0; IsOpen() && second < kMostSeconds; ++second) {
+        Press(0, "a");  // Garno, then nobody
+        Press(0, "dddddddrrrra");
+        Frames(30);
+    }
+    EXPECT_FALSE(IsOpen());
+    const std::set<QGM_ERobot> team(robots + 3, robots + 6);
+    EXPECT_EQ(team.size(), 3);
+    for (QGM_ERobot robot : team) EXPECT_TRUE(garage.m_collected[robot]);
+    g_battleInfo->m_garageB = &g_gameData.m_garage;
 }
 
 TEST_F(TeamSelection, EnergyGoesFromTheBatteryIntoTheRobot) {

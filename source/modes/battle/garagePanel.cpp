@@ -151,7 +151,7 @@ void QGM_BattleGaragePanel::MakeRecharge() {
 }
 
 void QGM_BattleGaragePanel::MakeParts() {
-    constexpr float kSize = 80, kDistance = 300, kStep = 32, kX = 222, kFirstY = 184;
+    constexpr float kSize = 80, kDistance = 260, kStep = 32, kX = 222, kFirstY = 180;
     constexpr float kPivot[4] = {0, 0, 0, 1}, kTurn = 2 * std::numbers::pi_v<float>;
     const uint32_t found = g_gameData.m_robotParts[g_gameData.m_district];
     int count = 0;

@@ -121,7 +121,7 @@ void QGM_BattleTeamSelection::CheckChart(int side) {
     team.gridSet->AlterToIdx(QGM_INFO_POSITION, 0, isWanted ? kGridOut : 0, kChartSeconds);
     team.slotSet->AlphaFade(!isWanted, 0.15f, 0);
     PlaySfx("screenslide.wav");
-    if (isWanted) team.background->CloseDoor(kCardDoor);
+    if (isWanted) HideCard(team, kCardDoor);
     team.shown = {-1};
 }
 
@@ -239,7 +239,7 @@ void QGM_BattleTeamSelection::ShowTeams() {
             if (isReady && i < team.choice.CountRobots())
                 ShowCard(team, i, team.choice.picks[size_t(i)].robot);
             else if (i != kCardDoor || isReady)
-                team.background->CloseDoor(i);
+                HideCard(team, i);
         }
         team.shown = {-1};
     }
@@ -248,12 +248,19 @@ void QGM_BattleTeamSelection::ShowTeams() {
 
 void QGM_BattleTeamSelection::ShowCard(const Team& team, int door, int robot) {
     team.background->OpenDoor(door);
+    team.cardSets[door]->AlphaFade(1, 0, 0);
     const int health = g_robotData->GetMaxHealth(robot);
     uint8_t& charge = team.choice.garage->m_charge[robot];
     if (charge == kFullCharge) charge = uint8_t(health);
     const int damage = g_robotData->GetMaxDamage(robot), won = team.choice.garage->m_bonusDamage[robot];
     team.cards[door]->SetupPanel({.robot = robot, .maxHealth = health, .health = charge, .maxDamage = damage}, 0,
                                  won);
+}
+
+void QGM_BattleTeamSelection::HideCard(const Team& team, int door) {
+    constexpr float kDoorSeconds = 0.12f;
+    team.background->CloseDoor(door);
+    team.cardSets[door]->AlphaFade(0, 0, kDoorSeconds);
 }
 
 void QGM_BattleTeamSelection::ShowHelp() {
@@ -287,7 +294,7 @@ void QGM_BattleTeamSelection::ShowCursor(int side) {
     ShowHelp();
     if (team.choice.isReady) return;
     ShowSlots(team, isSeen ? cell : -1);
-    if (!isSeen) return team.background->CloseDoor(kCardDoor);
+    if (!isSeen) return HideCard(team, kCardDoor);
     QGM_ERobot forms[kTeamSize] = {QGM_ERobot(cell)};
     if (IsBoss(cell)) FillBossTeam(forms, cell);
     ShowCard(team, kCardDoor, forms[form]);

@@ -44,7 +44,8 @@ class QGM_BattleTeamSelection : public QGM_Object {
         QGM_OverlaySet* slotSet;
         QGM_OverlaySet* gridSet;
         QGM_StringOverlay* goesFirst;
-        QGM_RobotPanelOverlay* cards[kTeamSize];  // behind the doors: the team, or in the last one a robot
+        QGM_OverlaySet* cardSets[kTeamSize];  // behind the doors: the team, or in the last one a robot
+        QGM_RobotPanelOverlay* cards[kTeamSize];
         Slot slots[kTeamSize];
         bool isChartShown = false;
         float bossSeconds = 0;            // for which the cursor is on one; its forms take turns
@@ -73,6 +74,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
     bool IsEverybodyReady() const;
     void ShowTeams();
     void ShowCard(const Team& team, int door, int robot);
+    void HideCard(const Team& team, int door);
     void ShowHelp();
     void ShowCursor(int side);
     void ShowSlots(const Team& team, int robot);

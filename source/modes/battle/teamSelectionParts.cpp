@@ -112,11 +112,10 @@ void QGM_BattleTeamSelection::MakeSlots(int side, const char* name) {
 }
 
 void QGM_BattleTeamSelection::MakeCards(int side) {
-    QGM_OverlaySet* set = AddSet("Robot", side);
-    set->SetVisible(1);
+    Team& team = m_teams[side];
     for (int i = 0; i < kTeamSize; ++i) {
-        QGM_RobotPanelOverlay*& card = m_teams[side].cards[i];
-        card = new QGM_RobotPanelOverlay(set, kFirstCardX + kCardStep * float(i), kCardY, m_textures);
-        set->AddOverlay(card);
+        QGM_OverlaySet* set = team.cardSets[i] = AddSet("Robot", side);
+        team.cards[i] = new QGM_RobotPanelOverlay(set, kFirstCardX + kCardStep * float(i), kCardY, m_textures);
+        set->AddOverlay(team.cards[i]);
     }
 }
