@@ -2,9 +2,9 @@
 //     makefilm DISC NAME SCORE FILM
 //
 // The stage lies in the disc's package "films\NAME". Its model NAME.obe is the scene, and each of its animations is
-// a shot; they follow each other in their order. Robots and props are attached by events of the animations, throw
-// shadows on the ground and must lie in the same package. What shines by itself, such as the sky, is the model
-// shine.obe, which has the same shots. These nodes of the scene mean something:
+// a shot; they follow each other in their order. Robots and props are attached by events of the animations and must
+// lie in the same package. They throw shadows on the ground, below which they may wait. What shines by itself, such
+// as the sky, is the model shine.obe, which has the same shots. These nodes of the scene mean something:
 //     camera    whose view is filmed
 //     sun       the light comes from where it is, in the colour of its solid; when it shrinks, it grows dark
 //     sky       the same for the light from all sides
