@@ -70,7 +70,7 @@ void QGM_SpriteSystem::Draw() {
         QGM_FxSpriteBatch batch;
         int frame = 0;
         for (const QGM_Sprite& sprite : m_sprites) {
-            if (sprite.life <= 0) continue;
+            if (sprite.life <= 0 || sprite.colour[3] < 1) continue;  // faded ones are often the largest
             if (const int frames = m_texture->GetNumFrames();
                 frames > 1 && int(sprite.phase * float(frames)) != frame) {
                 batch.Flush();
