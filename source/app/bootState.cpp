@@ -38,8 +38,8 @@ constexpr struct {
     QGM_GameState* (*open)() = nullptr;
     bool repeats = true;
     bool needsCard = false;  // with the robots of all stories
-} kModes[] = {{"modelview", QGM_NEXT_MODELVIEWER, nullptr, false},
-              {"frontend", QGM_NEXT_FRONTEND, nullptr, false},
+} kModes[] = {{"frontend", QGM_NEXT_FRONTEND, nullptr, false},
+              {"modelview", QGM_NEXT_MODELVIEWER, nullptr, false},
               {"explore", QGM_NEXT_EXPLORE, nullptr, false},
               {"battle", QGM_NEXT_DEMOBATTLE},
               {"wild", QGM_NEXT_NONE, OpenWildBattle},

@@ -32,7 +32,7 @@ class QGM_BootGameState : public QGM_ResourceGameState {
     void StartMode();
 
     bool m_firstPass = true;  // no mode was started yet
-    int m_mode = 0;  // a row of the table
+    int m_mode = 0;           // a row of the table
     bool m_wasCardRead = false;
     std::string m_film;  // shown before the mode
     int m_stage = 0;     // from 1 on: the logo that is shown

@@ -12,7 +12,9 @@
 namespace {
 
 bool BootIsHead() { return HeadIs("Boot"); }
+bool MenuIsHead() { return HeadIs("Front End"); }
 bool ViewerIsHead() { return HeadIs("Model Viewer"); }
+const std::vector<std::string> kViewer = {"mode", "modelview"};
 
 // A player who is in a hurry.
 std::string PressAllTheTime() {
@@ -46,7 +48,7 @@ TEST_F(BootState, StartsFromAnyDisc) {
         SCOPED_TRACE(c.what);
         if (!c.allPackages.empty()) m_disc.Write("allpaks.gcp", c.allPackages);
         Start({.pads = PressAllTheTime()});
-        EXPECT_TRUE(RunUntil(ViewerIsHead, 300));
+        EXPECT_TRUE(RunUntil(MenuIsHead, 400));
         Frames(60);
         End();
     }
@@ -54,7 +56,7 @@ TEST_F(BootState, StartsFromAnyDisc) {
 
 TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
     auto musicPlays = [] { return !g_safeToPlayMusic; };
-    Start({.disc = SAMPLE_DISC, .pads = PressAllTheTime()});
+    Start({.disc = SAMPLE_DISC, .pads = PressAllTheTime()}, kViewer);
     ASSERT_TRUE(RunUntil(ViewerIsHead));
     ASSERT_TRUE(RunUntil(musicPlays));
     ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
@@ -67,7 +69,7 @@ TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
 // The end waits for a package that still arrives.
 TEST_F(BootState, ResetStopsTheEnd) {
     PutPackages({{"big", {{"data", "", std::vector<uint8_t>(8 << 20)}}}});
-    Start({.pads = PressAllTheTime()});
+    Start({.pads = PressAllTheTime()}, kViewer);
     ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
     g_gameStateStack->m_head->RequestShutdown();
     ASSERT_TRUE(RunUntil(BootIsHead, 10));
@@ -79,7 +81,7 @@ TEST_F(BootState, ResetStopsTheEnd) {
 }
 
 TEST_F(BootState, EndsWithItsMode) {
-    Start({.pads = PressAllTheTime()});
+    Start({.pads = PressAllTheTime()}, kViewer);
     ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
     g_gameStateStack->m_head->RequestShutdown();
     EXPECT_TRUE(RunUntil([] { return !g_gameStateStack->m_head; }, 60));

@@ -10,8 +10,7 @@ class FrontEnd : public GameTest {
     static constexpr int A = QGM_BUTTON_A, B = QGM_BUTTON_B;
 
     void OpenMenu(const std::string& disc = SAMPLE_DISC) {
-        Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n"},
-              {"mode", "frontend"});  // so that all pads are there
+        Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n"});  // so that all pads are there
         const auto hurryThere = [] {  // past the logos and questions about the card
             if (MenuIsOpen()) return true;
             g_controller[0].m_buttons[A].edge = HostPicturesShown() % 20 == 0;
@@ -47,12 +46,15 @@ TEST_F(FrontEnd, EveryItemLeadsThereAndBackToIt) {
 
 TEST_F(FrontEnd, ASoftResetEndsOnTheMainPageWithoutTheFilm) {
     OpenMenu();
-    for (int page = 0; page < QGM_PAGE_COUNT; ++page) {
+    for (int page = 0; page <= QGM_PAGE_COUNT; ++page) {
         SCOPED_TRACE(page);
-        Menu().ShowPage(QGM_EMenuPage(page));
+        if (page < QGM_PAGE_COUNT)
+            Menu().ShowPage(QGM_EMenuPage(page));
+        else
+            OpenOptions();
         Frames(2);
         ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
-        Frames(2);
+        Frames(3);
         ASSERT_TRUE(HeadIs("Front End"));
         EXPECT_EQ(Page(), QGM_PAGE_MAIN);
         ASSERT_TRUE(RunUntil(MenuIsOpen));
