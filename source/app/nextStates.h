@@ -40,24 +40,9 @@ class QGM_DeathGameState : public QGM_AbsentGameState {
     using QGM_AbsentGameState::QGM_AbsentGameState;
 };
 
-class QGM_CreditsGameState : public QGM_AbsentGameState {
-  public:
-    using QGM_AbsentGameState::QGM_AbsentGameState;
-};
-
 class QGM_NextLevel : public QGM_AbsentGameState {
   public:
     explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
-};
-
-class QGM_PadHelpGameState : public QGM_AbsentGameState {
-  public:
-    QGM_PadHelpGameState(const char* name, const _QGM_PadHelpText*) : QGM_AbsentGameState(name) {}
-};
-
-class QGM_RobotCardHelpGameState : public QGM_AbsentGameState {
-  public:
-    using QGM_AbsentGameState::QGM_AbsentGameState;
 };
 
 class QGM_CutScene : public QGM_AbsentGameState {

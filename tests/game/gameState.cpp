@@ -80,10 +80,10 @@ TEST_F(GameStates, NextStateTakesThePlaceOfOneThatLeaves) {
     Noted* b = Push("B");
     Calls();
     b->RequestShutdown();
-    g_gameStateStack->m_nextState = QGM_NEXT_CREDITS;
+    g_gameStateStack->m_nextState = QGM_NEXT_DEATH;
     mainFrame();
     EXPECT_EQ(Calls(), "Bd B- Ad ");
-    EXPECT_TRUE(HeadIs("Credits [2]"));
+    EXPECT_TRUE(HeadIs("Death [2]"));
     EXPECT_EQ(g_gameStateStack->m_nextState, QGM_NEXT_NONE);
 }
 

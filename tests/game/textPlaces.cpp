@@ -30,6 +30,13 @@ TEST_F(TextPlaces, AreWideEnough) {
         {"STR_5ROUNDS", 3, 130, QGM_TEXT_UPPER},
         {"STR_STORY_NEWGAME", 6, 180, QGM_TEXT_UPPER},
         {"STR_CHAR_HALDEN", 4, 180, QGM_TEXT_UPPER},
+        {"STR_SELECT", 2, 150},
+        {"STR_ROBOTCARD_HELP_DP", 1, 150},
+        {"STR_ROBOTCARD_HELP_IMAGE", 1, 120},
+        {"STR_ROBOTCARD_HELP_ENERGY", 1, 120},
+        {"STR_ROBOTCARD_HELP_BONUSDP", 1, 200},
+        {"STR_ROBOTCARD_HELP_BONUSBAR", 3, 130},
+        {"STR_BEGINCREDITS", 34, 400},
     };
     Start({.disc = SAMPLE_DISC});
     ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
