@@ -9,6 +9,7 @@
 #include "gx/fetch.h"
 #include "gx/paint.h"
 #include "gx/transform.h"
+#include "service.h"
 
 GXVertexRoom g_gxVertexRoom;
 
@@ -252,7 +253,7 @@ void GXEnd() {
     ptrdiff_t bytes = g_gxVertexRoom.at - sent;
     g_gxVertexRoom = {};
     const VertexStream& stream = s_begun.stream;
-    if (bytes <= 0 || !stream.Complete()) return;
+    if (bytes <= 0 || !stream.Complete() || Options().blind) return;
     int count = static_cast<int>(bytes / stream.Bytes());
     const int shared = Shared(s_begun.primitive);
     const int part = s_begun.primitive == GX_TRIANGLEFAN ? count : kDrawPart;

@@ -20,7 +20,7 @@ class Battles : public GameTest {
         std::string pads;
         for (int picture = 10; picture < 40000; picture += 12)
             pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a " + other + "\n";
-        Start({.disc = disc, .pads = pads}, std::move(arguments));
+        Start({.disc = disc, .pads = pads, .blind = true}, std::move(arguments));
         ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
     }
     bool PlayToTheEnd() {
@@ -66,7 +66,7 @@ TEST_F(Battles, StartEndsADemo) {
 
 // Two people choose at the same time, each on pages of their own.
 TEST_F(Battles, TeamsChooseOnTheirPages) {
-    Start({.disc = SAMPLE_DISC}, {"mode", "twoplayers"});
+    Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "twoplayers"});
     ASSERT_TRUE(RunUntil([] { return HeadIs("Battle Team Select"); }));
     QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
     Frames(120);

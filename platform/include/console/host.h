@@ -44,6 +44,7 @@ struct HostOptions {
     std::string pads = "";  // what a pad file holds
     std::vector<HostShot> shots = {};
     std::string wav = "";  // file for the mixed sound; empty: none
+    bool blind = false;    // draws nothing, for long tests
 
     // For tests: called at each picture shown, and the mixed sound, 48 kHz in stereo, appended to what is there.
     std::function<void(int picture)> onPicture = nullptr;

@@ -115,6 +115,7 @@ void QGM_BattleTeamDisplay::FillStatistics() {
         QGM_BattleStats& stats = m_team->m_stats[size_t(i)];
         stats.FinaliseStats();
         const StatsColumn& column = m_stats[i];
+        SetAlpha(column.robot, i < m_team->m_robotCount);
         column.robot->SetTexture(m_battle->m_textures->RobotTexture(m_team->m_robots[size_t(i)].robot), 0);
         SetNumber(column.values[0], "%d", stats.m_damage);
         SetNumber(column.values[1], "%d%%", stats.m_accuracy);
@@ -186,7 +187,8 @@ void QGM_BattleTeamDisplay::MakeHelp() {
 
     m_helpPicture =
         AddPicture(m_helpSets[2], textures, {4, 176, 48, 48, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED});
-    m_helpName = AddText(m_helpSets[2], {40, 176, 1.1f, 1.2f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW});
+    m_helpName =
+        AddText(m_helpSets[2], {40, 176, 1.1f, 1.2f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW});
     m_helpText = addBox(m_helpSets[2], -22, 104, 264, 96, nullptr, kUntinted);
     m_helpNumber = AddText(m_helpSets[2], {112, 44, 1, 1, kTeamTextColours[m_side]});
     AddPanelFrame(m_helpSets[2], textures, -40, m_side);
