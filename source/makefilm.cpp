@@ -256,35 +256,44 @@ class Stage : public QGM_ResourceGameState {
 
 // ---- Pictures and sound
 
-// Softens the steps of slanted edges: along an edge, a pixel takes in a share of its neighbours.
-void SmoothEdges(std::vector<uint8_t>& planes) {
+constexpr int kSmoothReach = 4;  // pixels to each side
+
+float Between(const uint8_t* luma, float x, float y) {
+    const int left = int(x), top = int(y);
+    const float u = x - float(left), v = y - float(top);
+    const uint8_t* const p = luma + top * kWidth + left;
+    const float upper = float(p[0]) * (1 - u) + float(p[1]) * u;
+    const float lower = float(p[kWidth]) * (1 - u) + float(p[kWidth + 1]) * u;
+    return upper * (1 - v) + lower * v;
+}
+
+// The pixel with a share of its neighbours along the edge that it lies on.
+uint8_t Smoothed(const uint8_t* luma, int column, int row) {
     constexpr int kLeastContrast = 16;
-    const std::vector<uint8_t> sharp(planes.begin(), planes.begin() + kWidth * kHeight);
-    const auto at = [&](float x, float y) {  // between four pixels
-        const int left = int(x), top = int(y);
-        const float u = x - float(left), v = y - float(top);
-        const uint8_t* const p = &sharp[size_t(top) * kWidth + left];
-        return (float(p[0]) * (1 - u) + float(p[1]) * u) * (1 - v) +
-               (float(p[kWidth]) * (1 - u) + float(p[kWidth + 1]) * u) * v;
+    const uint8_t* const p = luma + row * kWidth + column;
+    const int nw = p[-kWidth - 1], ne = p[-kWidth + 1], sw = p[kWidth - 1], se = p[kWidth + 1];
+    const auto [low, high] = std::minmax({nw, ne, sw, se, int(p[0])});
+    if (high - low < kLeastContrast) return p[0];
+
+    const float alongX = float(sw + se - nw - ne), alongY = float(nw + sw - ne - se);
+    const float steep = std::max(std::min(std::abs(alongX), std::abs(alongY)), 4.f);
+    const float dx = std::clamp<float>(alongX / steep, -kSmoothReach, kSmoothReach);
+    const float dy = std::clamp<float>(alongY / steep, -kSmoothReach, kSmoothReach);
+    const auto both = [&](float share) {  // to both sides
+        const float x = float(column), y = float(row);
+        return Between(luma, x - dx * share, y - dy * share) + Between(luma, x + dx * share, y + dy * share);
     };
-    constexpr int kReach = 4;  // pixels to each side
-    for (int y = kReach + 1; y < kHeight - kReach - 1; ++y) {
-        for (int x = kReach + 1; x < kWidth - kReach - 1; ++x) {
-            const uint8_t* const p = &sharp[size_t(y) * kWidth + x];
-            const int nw = p[-kWidth - 1], ne = p[-kWidth + 1], sw = p[kWidth - 1], se = p[kWidth + 1];
-            const auto [low, high] = std::minmax({nw, ne, sw, se, int(p[0])});
-            if (high - low < kLeastContrast) continue;
-            const float alongX = float(sw + se - nw - ne), alongY = float(nw + sw - ne - se);
-            const float steep = std::max(std::min(std::abs(alongX), std::abs(alongY)), 4.f);
-            const float dx = std::clamp(alongX / steep, -float(kReach), float(kReach));
-            const float dy = std::clamp(alongY / steep, -float(kReach), float(kReach));
-            const float fx = float(x), fy = float(y);
-            const float near = (at(fx - dx / 6, fy - dy / 6) + at(fx + dx / 6, fy + dy / 6)) / 2;
-            const float far = near / 2 + (at(fx - dx / 2, fy - dy / 2) + at(fx + dx / 2, fy + dy / 2)) / 4;
-            const bool leftEdge = far < float(low) || far > float(high);
-            planes[size_t(y) * kWidth + x] = uint8_t(std::lround(leftEdge ? near : far));
-        }
-    }
+    const float near = both(1.f / 6) / 2, far = near / 2 + both(0.5f) / 4;
+    const bool otherEdge = far < float(low) || far > float(high);  // it reached beyond this one
+    return uint8_t(std::lround(otherEdge ? near : far));
+}
+
+// Slanted edges have steps without it.
+void SmoothEdges(std::vector<uint8_t>& planes) {
+    const std::vector<uint8_t> luma(planes.begin(), planes.begin() + kWidth * kHeight);
+    constexpr int kMargin = kSmoothReach + 1;
+    for (int y = kMargin; y < kHeight - kMargin; ++y)
+        for (int x = kMargin; x < kWidth - kMargin; ++x) planes[y * kWidth + x] = Smoothed(luma.data(), x, y);
 }
 
 // Of the frame buffer, whose rows are pairs of pixels: Y, U, Y, V. Two rows share their colours.
