@@ -31,6 +31,27 @@ QGM_GameState* OpenWildBattle() {
     return OpenNextState(QGM_NEXT_STORYBATTLE);
 }
 
+template <int number>
+QGM_GameState* OpenLesson() {
+    return StartTutorial(number, 1);
+}
+
+// With a team to be chosen.
+QGM_GameState* OpenTeamLesson() {
+    for (int robot : {QGM_ROBOT_GARNO, QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET, QGM_ROBOT_OSSARY})
+        g_gameData.m_garage.CollectRobot(robot, 1);
+    g_battleInfo->m_opponent = QGM_ROBOT_GRUBBET;
+    return OpenBattle(QGM_BATTLE_STORY, "Battle", 4);
+}
+
+// The story asks for these by its flags.
+template <uint32_t flag>
+QGM_GameState* OpenGarageLesson() {
+    g_gameData.m_garage.m_battery = g_gameData.m_garage.m_batteryMax;
+    g_gameData.SetFlag(flag, 1);
+    return OpenGarage();
+}
+
 // What the command line can begin with; the first is the default. Some begin again when they end.
 constexpr struct {
     const char* name;
@@ -47,7 +68,13 @@ constexpr struct {
                [] { return StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0); }, true, true},
               {"garage", QGM_NEXT_NONE, OpenGarage},
               {"options", QGM_NEXT_NONE, OpenOptions, false},
-              {"credits", QGM_NEXT_CREDITS, nullptr, false}};
+              {"credits", QGM_NEXT_CREDITS, nullptr, false},
+              {"tutorial1", QGM_NEXT_NONE, OpenLesson<1>},
+              {"tutorial2", QGM_NEXT_NONE, OpenLesson<2>},
+              {"tutorial3", QGM_NEXT_NONE, OpenLesson<3>},
+              {"tutorial4", QGM_NEXT_NONE, OpenTeamLesson},
+              {"tutorial5", QGM_NEXT_NONE, OpenGarageLesson<0x40>},
+              {"tutorial6", QGM_NEXT_NONE, OpenGarageLesson<0x10>}};
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;

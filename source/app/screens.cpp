@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "app/nextStates.h"
+#include "bMaths/random.h"
 #include "modes/battle/battle.h"
 #include "modes/battle/teamSelect.h"
 #include "modes/frontend/creditsGameState.h"
@@ -80,6 +81,15 @@ QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant) {
     g_battleInfo->m_arenaVariant = variant;
     g_battleInfo->m_spectators = 1;
     return OpenBattle(type, "Battle");
+}
+
+QGM_GameState* StartTutorial(int number, int lastWords) {
+    constexpr int kEnemies[] = {QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET, QGM_ROBOT_OSSARY};
+    g_battleInfo->m_characterA = 1 - (bmRand() & 1);
+    g_battleInfo->m_opponent = kEnemies[number - 1];
+    auto* battle = static_cast<QGM_Battle*>(OpenBattle(QGM_BATTLE_STORY, "Battle", number));
+    if (battle) battle->m_teacher->m_endsWithWords = lastWords;
+    return battle;
 }
 
 QGM_GameState* StartChallenge(int ladder) { return Push<QGM_ChallengeGameState>(ladder, "Challenge Mode"); }

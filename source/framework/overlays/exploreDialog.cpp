@@ -35,7 +35,7 @@ constexpr struct {
 }  // namespace
 
 QGM_ExploreDialog::QGM_ExploreDialog()
-    : m_overlayManager(g_gameStateStack->m_head->m_overlayManager.get()),
+    : m_overlayManager(g_gameStateStack->GetOwner()->m_overlayManager.get()),
       m_set(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Dialog", QGM_SET_VISIBLE | QGM_SET_ACTIVE))) {
     const auto [r, g, b, a] = kMenuRed;
     m_textBox =
@@ -86,7 +86,7 @@ void QGM_ExploreDialog::ResetDialog() {
 
 int QGM_ExploreDialog::DisplayNextDialog() {
     m_overlayManager->ForceSetToFront(m_set);
-    if (g_speechManager->IsSeeking()) return 1;
+    if (m_shown && g_speechManager->IsSeeking()) return 1;
     g_speechManager->StopSpeech();
     if (!m_shown) {
         m_shown = 1;

@@ -32,6 +32,7 @@ class QGM_ExploreDialog : public QGM_Object {
     int DisplayNextDialog();  // also opens the box; 0 when it has closed after the last line
     int DisplayPrevDialog();  // 0 when there is none
     int IsShown() const { return m_shown; }
+    int GetLine() const { return int(m_current); }      // on show, from 0
     int IsQuestion() const { return m_questionShown; }  // the line that is shown
 
   private:

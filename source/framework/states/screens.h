@@ -62,7 +62,9 @@ QGM_GameState* OpenMinigames(SG_Player_States* players);  // the record must out
 
 // What the menus start; g_battleInfo is set up for it.
 QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant);  // with the robots of all stories
-QGM_GameState* StartChallenge(int ladder);                                 // 0 to 5
-QGM_GameState* StartTournament();                                          // from its beginning
+// A lesson, 1 to 3. lastWords: also after a victory.
+QGM_GameState* StartTutorial(int number, int lastWords);
+QGM_GameState* StartChallenge(int ladder);  // 0 to 5
+QGM_GameState* StartTournament();           // from its beginning
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd);  // in place of the page that is open

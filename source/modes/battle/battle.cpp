@@ -54,6 +54,10 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
     m_tutorial = tutorial;
     m_robotsPerTeam = GetTeamSize(kind);
     if (kind == QGM_BATTLE_STORY) ChooseOpponent();
+    if (tutorial) {
+        m_teacher = std::make_unique<QGM_BattleTutorial>(this);
+        m_teacher->SetState(tutorial);
+    }
     g_battleInfo->m_result = 2;
 
     m_hum = g_resourceManager->AddMiscResource<QGM_SfxResource>(QGM_MISC_SFX, "background_hum.wav");
@@ -171,6 +175,11 @@ void QGM_Battle::Update() {
     }
     QGM_ResourceGameState::Update();
     if (m_paused) return;
+
+    if (m_teacher && m_teacher->IsShown()) {
+        m_teacher->Update();
+        return m_cameras.Update();
+    }
 
     const bool demoIsOver = m_timer > kDemoSeconds && GetSubState() != QGM_SUB_ATTACK;
     if (m_type == QGM_BATTLE_DEMO && (demoIsOver || IsPressed(QGM_BUTTON_START))) {

@@ -16,6 +16,7 @@
 #include "states/resourceGameState.h"
 #include "states/screens.h"
 #include "teamChoice.h"
+#include "tutorial.h"
 
 struct _TBEventClient;
 class QGM_BattleDisplayAttackResult;
@@ -111,11 +112,16 @@ class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public 
 
     QGM_BattleTeam& GetWinningTeam() { return m_teams[m_attacker]; }
     QGM_BattleTeam& GetLosingTeam() { return m_teams[1 - m_attacker]; }
+    void Teach(int step) {  // the player has got there
+        if (m_teacher) m_teacher->SetSubState(step);
+    }
+    uint32_t IsRestricted(uint32_t rules) const { return m_teacher ? m_teacher->IsRestricted(rules) : 0; }
     const std::string& GetEntrant(int team) const { return m_entrants[team]; }  // empty outside tournaments
 
     QGM_BattleTeam m_teams[2];
     QGM_BattleArena m_arena{this};
     std::unique_ptr<QGM_BattleTextures> m_textures;
+    std::unique_ptr<QGM_BattleTutorial> m_teacher;             // NULL outside lessons
     std::unique_ptr<QGM_BattleWheelOfFortune> m_wheel;         // NULL in a demo
     std::unique_ptr<QGM_BattleTeamDisplay> m_teamDisplays[2];  // the same
     std::unique_ptr<QGM_BattleSpectator> m_spectators[2];      // NULL until both teams are known
@@ -146,6 +152,7 @@ class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public 
     void Begin();
     void SetupDemoTeams();
     void Decide();
+    void SetupLesson();
     void SetupTeam(int team, int count, int writeBack, int character);
     int IsBossTeam(int team) const { return m_teams[team].IsFlagSet(QGM_TEAM_BOSS) != 0; }
 

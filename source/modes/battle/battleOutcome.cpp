@@ -133,6 +133,10 @@ void QGM_Battle::UpdateEnemyDeath() {
 
 void QGM_Battle::Win() {
     SetCamType(QGM_CAM_TEAMB);
+    if (m_teacher) {
+        Teach(QGM_TUTORIAL_WIN);
+        return m_attackResult->Hide();
+    }
     if (m_storyGarage) m_teams[0].AwardBonusDamage();
     const int enemy = m_teams[1].m_robots[0].robot;
     const bool isCapture = m_storyGarage && !IsBossTeam(1) && enemy != QGM_ROBOT_DARNO;
@@ -151,6 +155,7 @@ void QGM_Battle::Win() {
 }
 
 void QGM_Battle::UpdateWin() {
+    if (m_teacher) return SetSubState(QGM_SUB_WINSPECTATOR);  // all is said
     KeepVictoryMusic();
     if (m_storyGarage && !g_gameData.CheckFlagStatus(kExperienceExplained))
         g_gameData.SetFlag(kExplainExperience, 1);
@@ -163,6 +168,11 @@ void QGM_Battle::UpdateWin() {
 }
 
 void QGM_Battle::Lose() {
+    if (m_teacher) {
+        m_teams[0].AnimAfterAttack(0);
+        SetCamType(QGM_CAM_TEAMA);
+        return Teach(QGM_TUTORIAL_LOSE);
+    }
     SetCamType(QGM_CAM_TEAMB);
     if (m_storyGarage) return SetSubState(QGM_SUB_WINSPECTATOR);
     m_attackResult->ShowLoser();

@@ -76,7 +76,10 @@ std::span<const QGM_StepRow<QGM_Battle>> QGM_Battle::SubStates() {
 }
 
 void QGM_Battle::Begin() {
-    if (m_type == QGM_BATTLE_DEMO) {
+    if (IsRestricted(QGM_TUTORIAL_FIXEDTEAM)) {
+        SetupLesson();
+        SetSubState(QGM_SUB_LOADTEAMS);
+    } else if (m_type == QGM_BATTLE_DEMO) {
         SetupDemoTeams();
         SetSubState(QGM_SUB_LOADTEAMS);
     } else {
@@ -223,6 +226,18 @@ void QGM_Battle::SetupTeam(int team, int count, int writeBack, int character) {
     m_arena.ResortArenaResource();
 }
 
+// Each lesson brings one more robot.
+void QGM_Battle::SetupLesson() {
+    constexpr QGM_ERobot kPupils[kTeamSize] = {QGM_ROBOT_GARNO, QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET};
+    m_enemyDoesNoDamage = IsRestricted(QGM_TUTORIAL_HARMLESS);
+    m_robotsPerTeam = m_tutorial;
+    std::copy_n(kPupils, m_tutorial, m_selection.Robots(0));
+    m_selection.Robots(1)[0] = QGM_ERobot(g_battleInfo->m_opponent);
+    m_teams[0].m_flags |= QGM_TEAM_HUMAN;
+    SetupTeam(0, m_tutorial, 0, g_battleInfo->m_characterA);
+    SetupTeam(1, 1, 0, m_tutorial == 1 ? kOwnRobot : kWildRobot);
+}
+
 void QGM_Battle::LoadEnemy() {
     QGM_BattleTeam& enemies = m_teams[1];
     const int enemy = g_battleInfo->m_opponent;
@@ -340,6 +355,7 @@ void QGM_Battle::ChooseAttack() {
         PickMeAWinner(1);
         return SetSubState(QGM_SUB_SWITCHROBOTS);
     }
+    if (m_teacher && m_round > 0) m_teacher->BeginRound();
     for (QGM_BattleTeam& team : m_teams) team.AllowIdle(1);
     m_teamDisplays[0]->Show(1, 0);
     m_teamDisplays[1]->Show(m_type == QGM_BATTLE_TWOPLAYERS, 0);

@@ -97,6 +97,19 @@ void QGM_RobotPanelOverlay::SetupPanel(const _QGM_BattleRobotCombatData& robot, 
     SetInfo(QGM_INFO_COLOUR, light, light, light, 1);
 }
 
+// Between its colour and a bright one, once a second.
+static void Flash(QGM_TextureOverlay* picture, int on, const _QGM_OverlayInfo& colour) {
+    const float alpha = picture->GetInfoIdx(QGM_INFO_COLOUR, 3);
+    const auto [r, g, b, a] = colour;
+    picture->SetInfo(QGM_INFO_COLOUR, r, g, b, alpha);
+    if (on) picture->AlterTo(QGM_INFO_COLOUR, 2 * r, 2 * g, 2 * b, alpha, 0.5f, 0, 0, QGM_TASK_PINGPONG);
+}
+
+void QGM_RobotPanelOverlay::SetPurpleBarFlasher(int on) {
+    for (QGM_TextureOverlay* segment : m_bonus) Flash(segment, on, kBonus.colour);
+}
+void QGM_RobotPanelOverlay::SetTypeFlasher(int on) { Flash(m_type, on, kUntinted); }
+
 // A knocked-out robot can't be seen at all, a weak one now and then not.
 bool QGM_RobotPanelOverlay::IsNoisy() {
     if (m_damage >= 1) return true;

@@ -17,6 +17,8 @@ class QGM_RobotPanelOverlay : public QGM_Overlay {
 
     // What a round adds to the attack is 0 to 3. What won battles have added is shown apart, outside of battles.
     void SetupPanel(const _QGM_BattleRobotCombatData& robot, int bonusDamage, int wonDamage = 0);
+    void SetPurpleBarFlasher(int on);  // the bonus damage
+    void SetTypeFlasher(int on);
     void Update() override;
 
   private:

@@ -84,7 +84,7 @@ int QGM_BattleTeamDisplay::Update() {
     if (!g_packageManager->FinishedLoading()) return 0;
     m_background->Update(2 * g_frame.m_frameTime);  // faster than it was made for
     if (m_isHelpShown) return TurnHelpPages(), CheckHelp(), 0;
-    if (!m_battle->m_playerPanels[m_side]->m_attackFill->IsActive(QGM_INFO_SCALE)) m_chargeSound->StopSample();
+    EndChargeSound();
     m_isChosen = false;
     m_pages.Update(g_frame.m_frameTime);
     return m_isChosen;
@@ -105,12 +105,18 @@ void QGM_BattleTeamDisplay::AwaitLoading() {
     m_background->SetState(QGM_BACKGROUND_CLOSE);
     m_battle->SetCamType(QGM_CAM_TEAMDISPLAY);
     if (!m_isStatistics) ShowCharge();
-    TurnTo(m_isStatistics ? STATISTICS : ROBOTS);
+    TurnTo(m_isStatistics ? STATISTICS : m_battle->IsRestricted(QGM_TUTORIAL_ONEROBOT) ? STANCES : ROBOTS);
 }
 
 void QGM_BattleTeamDisplay::TurnTo(Page page) {
     m_nextPage = page;
     m_pages.Begin(TURNING);
+}
+
+void QGM_BattleTeamDisplay::TurnBackTo(Page page) {
+    PlayPresetSfx(QGM_SFX_BACK);
+    if (m_battle->m_teacher) m_battle->m_teacher->JumpToPreviousState();
+    TurnTo(page);
 }
 
 void QGM_BattleTeamDisplay::BeginTurning() {
@@ -161,6 +167,8 @@ void QGM_BattleTeamDisplay::ShowRobots() {
         else
             m_glyphs[i]->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0.25f);
     }
+    if (m_battle->m_round == 0) m_battle->Teach(QGM_TUTORIAL_ROBOTS);
+    if (m_battle->m_round == 1) m_battle->Teach(QGM_TUTORIAL_SECONDROUND);
 }
 
 void QGM_BattleTeamDisplay::ChooseRobot() {
@@ -180,10 +188,16 @@ void QGM_BattleTeamDisplay::ShowStances() {
     m_battle->SetAllActorsVisible(0);
     m_choiceSets[1]->SetVisible(1);
     OpenDoors();
-    SetHelp("STR_HELP_TEXT_SELBACK", "STR_TYPEHELP");
+    if (CanGoBack())
+        SetHelp("STR_HELP_TEXT_SELBACK", "STR_TYPEHELP");
+    else
+        SetHelp(nullptr, nullptr);
     if (m_isPassive) return;
     for (QGM_TextureOverlay* glyph : m_glyphs) Pulse(glyph, 0);
+    m_battle->Teach(QGM_TUTORIAL_STANCES);
 }
+
+bool QGM_BattleTeamDisplay::CanGoBack() const { return !m_battle->IsRestricted(QGM_TUTORIAL_ONEROBOT); }
 
 void QGM_BattleTeamDisplay::ChooseStance() {
     const Page next = CanPlayCard() ? CARDS : CLOSING;
@@ -196,10 +210,7 @@ void QGM_BattleTeamDisplay::ChooseStance() {
         Charge(float(kTeamSize - i) / kTeamSize, 2);
         return TurnTo(next);
     }
-    if (IsPressed(QGM_BUTTON_B, m_pad)) {
-        PlayPresetSfx(QGM_SFX_BACK);
-        return TurnTo(ROBOTS);
-    }
+    if (CanGoBack() && IsPressed(QGM_BUTTON_B, m_pad)) return TurnBackTo(ROBOTS);
     CheckHelp();
 }
 
@@ -208,7 +219,9 @@ void QGM_BattleTeamDisplay::ChooseStance() {
 bool QGM_BattleTeamDisplay::IsPlayable(int slot) const {
     return slot < m_team->m_cardSlots && !m_team->m_robots[size_t(slot)].cardUsed;
 }
-bool QGM_BattleTeamDisplay::CanPlayCard() const { return IsPlayable(0) || IsPlayable(1) || IsPlayable(2); }
+bool QGM_BattleTeamDisplay::CanPlayCard() const {
+    return !m_battle->IsRestricted(QGM_TUTORIAL_NOCARDS) && (IsPlayable(0) || IsPlayable(1) || IsPlayable(2));
+}
 
 void QGM_BattleTeamDisplay::SlideCardList(bool in) {
     if (in) FillCardList();
@@ -225,6 +238,7 @@ void QGM_BattleTeamDisplay::ShowCards() {
     m_choiceSets[2]->SetVisible(1);
     OpenDoors();
     SetHelp("STR_HELP_TEXT_SELBACK", "STR_TYPEHELP");
+    if (!m_isPassive) m_battle->Teach(QGM_TUTORIAL_CARDS);
 }
 
 void QGM_BattleTeamDisplay::ChooseCard() {
@@ -242,9 +256,8 @@ void QGM_BattleTeamDisplay::ChooseCard() {
         return ForceShutdown();
     }
     if (IsPressed(QGM_BUTTON_B, m_pad)) {
-        PlayPresetSfx(QGM_SFX_BACK);
         Charge(0, kChargeSeconds);
-        return TurnTo(STANCES);
+        return TurnBackTo(STANCES);
     }
     CheckHelp();
 }
@@ -310,8 +323,8 @@ void QGM_BattleTeamDisplay::AwaitOpen() {
 
 // ---- Help
 
-void QGM_BattleTeamDisplay::CheckHelp() {
-    const bool isHeld = IsHeld(QGM_BUTTON_R, m_pad);
+void QGM_BattleTeamDisplay::CheckHelp(int force) {
+    const bool isHeld = force || IsHeld(QGM_BUTTON_R, m_pad);
     if (isHeld == m_isHelpShown) return;
     m_isHelpShown = isHeld;
 
@@ -339,7 +352,42 @@ void QGM_BattleTeamDisplay::TurnHelpPages() {
     if (step) FillCardHelp();
 }
 
+// ---- Lessons
+
+void QGM_BattleTeamDisplay::HighlightStance(int stance) {
+    for (int i = 0; i < QGM_STANCE_COUNT; ++i) {
+        const auto [picture, name] = m_stances[i];
+        const bool isMeant = stance < 0 || stance == i;
+        if (stance == i)
+            Pulse(picture, 0.2f);
+        else
+            picture->AlterTo(QGM_INFO_COLOUR, isMeant ? 1 : 0.5f, isMeant ? 1 : 0.5f, isMeant ? 1 : 0.5f, 1, 0.25f);
+        SetAlpha(name, isMeant ? 1 : 0.4f, 0.25f);
+    }
+}
+
+void QGM_BattleTeamDisplay::HideChoice() {
+    for (QGM_TextureOverlay* glyph : m_glyphs) SetAlpha(glyph, 0, 0.2f);
+    SetHelp(nullptr, nullptr);
+}
+
+void QGM_BattleTeamDisplay::OfferChoice() {
+    for (int i = 0; i < DoorsOf(GetPage()); ++i) Pulse(m_glyphs[i], 0.2f + 0.05f * float(i));
+    SetHelp(nullptr, "STR_TYPEHELP");
+}
+
+void QGM_BattleTeamDisplay::FlashBonus(int on) {
+    for (int i = 0; i < m_team->m_robotCount; ++i) m_robots[i]->SetPurpleBarFlasher(on);
+}
+void QGM_BattleTeamDisplay::FlashTypes(int on) {
+    for (int i = 0; i < m_team->m_robotCount; ++i) m_robots[i]->SetTypeFlasher(on);
+}
+
 // ---- The player panel's bars
+
+void QGM_BattleTeamDisplay::EndChargeSound() {
+    if (!m_battle->m_playerPanels[m_side]->m_attackFill->IsActive(QGM_INFO_SCALE)) m_chargeSound->StopSample();
+}
 
 void QGM_BattleTeamDisplay::Charge(float attack, float seconds) {
     m_battle->m_playerPanels[m_side]->m_attackFill->AlterToIdx(QGM_INFO_SCALE, 0, attack, seconds);

@@ -25,6 +25,15 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     int IsShuttingDown() const { return GetPage() == CLOSING; }
     void ForceShutdown() { m_pages.Begin(CLOSING); }
 
+    // For lessons.
+    void CheckHelp(int force = 0);     // opens the help of the page while R is held, or always
+    void HighlightStance(int stance);  // -1: all are alike
+    void HideChoice();                 // its buttons
+    void OfferChoice();
+    void FlashBonus(int on);
+    void FlashTypes(int on);
+    void EndChargeSound();  // when the bar has grown
+
     int m_robot = 0;
     int m_stance = QGM_STANCE_AGGRESSIVE;
     int m_card = -1;  // the place of the robot that brought it, or none
@@ -40,6 +49,10 @@ class QGM_BattleTeamDisplay : public QGM_Object {
         QGM_TextureOverlay* glyph;
         QGM_StringOverlay* name;
     };
+    struct Choice {
+        QGM_TextureOverlay* picture;
+        QGM_StringOverlay* name;
+    };
     struct StatsColumn {
         QGM_TextureOverlay* robot;
         QGM_StringOverlay* values[3];
@@ -53,8 +66,8 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     void MakeStances();
     void MakeRobots();
     void MakeNoCard();
-    void MakeChoice(QGM_OverlaySet* set, int door, const char* name, const std::array<float, 4>& colour,
-                    int texture) const;
+    Choice MakeChoice(QGM_OverlaySet* set, int door, const char* name, const std::array<float, 4>& colour,
+                      int texture) const;
     void ShowStreak();
     void FillCardList();
     void FillStatistics();
@@ -83,16 +96,17 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     int GetPage() const { return m_pages.GetStep(); }
     QGM_BattleTeamDisplay* GetOther() const;
     void TurnTo(Page page);
+    void TurnBackTo(Page page);
     void Follow(float seconds, Page next);  // the other team, which has so long for the page
     bool IsReady() const;
     bool IsPlayable(int slot) const;
     bool CanPlayCard() const;
+    bool CanGoBack() const;  // from the stances
     int DoorsOf(int page) const;
     void OpenDoors();
     void CloseDoors();
     void SlideCardList(bool in);
     void SetHelp(const char* left, const char* right) { m_background->SetHelp(left, right); }
-    void CheckHelp();
     void TurnHelpPages();
     void Charge(float attack, float seconds);
     void ShowCharge();
@@ -121,6 +135,7 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     QGM_OverlaySet* m_hud;
     QGM_OverlaySet* m_choiceSets[3];  // the same
 
+    Choice m_stances[QGM_STANCE_COUNT];
     StatsColumn m_stats[kTeamSize];
     CardSlot m_cardSlots[kTeamSize];
     std::unique_ptr<QGM_BattleDisplayTypeHelp> m_typeHelp;

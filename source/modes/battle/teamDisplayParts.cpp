@@ -232,7 +232,7 @@ void QGM_BattleTeamDisplay::ShowStreak() {
 void QGM_BattleTeamDisplay::MakeStances() {
     m_choiceSets[1] = AddSet("Attacks");
     for (int i = 0; i < QGM_STANCE_COUNT; ++i)
-        MakeChoice(m_choiceSets[1], i, kStances[i].name, kStances[i].colour, QGM_BT_STANCES + i);
+        m_stances[i] = MakeChoice(m_choiceSets[1], i, kStances[i].name, kStances[i].colour, QGM_BT_STANCES + i);
 }
 
 void QGM_BattleTeamDisplay::MakeNoCard() {
@@ -241,13 +241,14 @@ void QGM_BattleTeamDisplay::MakeNoCard() {
 }
 
 // A picture and its name.
-void QGM_BattleTeamDisplay::MakeChoice(QGM_OverlaySet* set, int door, const char* name,
-                                       const _QGM_OverlayInfo& colour, int texture) const {
+QGM_BattleTeamDisplay::Choice QGM_BattleTeamDisplay::MakeChoice(QGM_OverlaySet* set, int door, const char* name,
+                                                                const _QGM_OverlayInfo& colour, int texture) const {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     const float x = kDoorX + kDoorStep * float(door);
-    AddText(set, {x, 56, 1, 1, colour, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, name);
-    AddPicture(set, textures, {x, 136, 128, 128, texture, kUntinted, QGM_STYLE_BLENDED});
+    QGM_StringOverlay* text = AddText(set, {x, 56, 1, 1, colour, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, name);
+    auto* picture = AddPicture(set, textures, {x, 136, 128, 128, texture, kUntinted, QGM_STYLE_BLENDED});
     AddPicture(set, textures, {x, 56, 128, 32, QGM_BT_WHITE, {0, 0, 0, 1}, QGM_STYLE_BLENDED});
+    return {picture, text};
 }
 
 void QGM_BattleTeamDisplay::MakeRobots() {

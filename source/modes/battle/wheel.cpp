@@ -77,7 +77,7 @@ void QGM_BattleWheelOfFortune::ResetStreak() {
 }
 
 void QGM_BattleWheelOfFortune::PrepareForFirstRound(int team) {
-    m_winner = m_previousWinner = team;
+    SetWinner(team);
     ResetStreak();
 }
 
@@ -101,6 +101,9 @@ void QGM_BattleWheelOfFortune::ForceWheelReset() {
 
 int QGM_BattleWheelOfFortune::InvertBias() { return m_winner = m_wheel->InvertBias(); }
 void QGM_BattleWheelOfFortune::VirusWheel() { m_wheel->StartSpinBackwards(); }
+
+void QGM_BattleWheelOfFortune::Flash(int on) { m_wheel->m_flash = on; }
+void QGM_BattleWheelOfFortune::SetWinner(int team) { m_winner = m_previousWinner = team; }
 
 // ---- A spin
 
@@ -138,7 +141,10 @@ void QGM_BattleWheelOfFortune::SetStatus(Status status) {
     m_status = status;
     m_timer = 0;
     switch (status) {
-        case SPINNING: ShowWhoTurns(); break;
+        case SPINNING:
+            ShowWhoTurns();
+            m_battle->Teach(QGM_TUTORIAL_WHEEL);
+            break;
         case STOPPING: m_statusText->SetString(g_strings->String("STR_WOF_TARGETTING")); break;
         default: m_statusText->SetString(nullptr); break;
     }

@@ -26,6 +26,10 @@ class QGM_BattleWheelOfFortune : public QGM_Object {
     int InvertBias();  // returns the winner from then on
     void VirusWheel();
 
+    // For lessons.
+    void Flash(int on);        // of the player's slices
+    void SetWinner(int team);  // who also won the spin before
+
     int m_winner = -1;
     int m_streak = 0;  // how often its last winner had won before
     float m_speedFactor = 1;

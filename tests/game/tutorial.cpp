@@ -1,0 +1,75 @@
+#include "modes/battle/tutorial.h"
+
+#include "core/controller.h"
+#include "gameTest.h"
+#include "modes/battle/battle.h"
+#include "progress/battleInfo.h"
+
+class Tutorials : public GameTest {
+  protected:
+    // Without data, which makes the battle quick.
+    QGM_Battle& Begin(const char* mode, const char* buttons = "") {
+        std::string pads;
+        for (int picture = 10; *buttons && picture < 60000; picture += 12)
+            pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 " + buttons + "\n";
+        Start({.disc = m_disc.Path(), .pads = pads}, {"mode", mode});
+        EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
+        return static_cast<QGM_Battle&>(*g_gameStateStack->m_head);
+    }
+
+    // The teacher gets to the step; returns how many lines there are to be read.
+    static int Read(QGM_BattleTutorial& teacher, int step) {
+        teacher.SetSubState(step);
+        int lines = 0;
+        while (teacher.IsShown()) {
+            g_controller[0].m_buttons[QGM_BUTTON_A].edge = 1;
+            teacher.Update();
+            ++lines;
+        }
+        return lines;
+    }
+};
+
+TEST_F(Tutorials, EndWithTheirBattles) {
+    for (const char* mode : {"tutorial1", "tutorial2", "tutorial3"}) {
+        SCOPED_TRACE(mode);
+        QGM_Battle& battle = Begin(mode, "a y x");
+        const int count = battle.m_tutorial;
+        EXPECT_TRUE(RunUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }, 3000));
+        EXPECT_EQ(battle.m_teams[0].m_robotCount, count);
+        EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 60000));
+        End();
+    }
+}
+
+TEST_F(Tutorials, SayEachThingAtItsTime) {
+    QGM_Battle& battle = Begin("tutorial1");
+    QGM_BattleTutorial& teacher = *battle.m_teacher;
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_STANCES), 5);
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_STANCES), 0);
+    teacher.JumpToPreviousState();
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_STANCES), 5);
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_WHEEL), 2);
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_STANCES), 0);  // that was before
+    battle.m_attacker = 1;
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_LATERROUND), 1);
+    EXPECT_EQ(battle.m_attacker, 0);  // the player gets the wheel back
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_LATERROUND), 0);
+    teacher.m_endsWithWords = 0;
+    EXPECT_EQ(Read(teacher, QGM_TUTORIAL_WIN), 0);
+}
+
+TEST_F(Tutorials, TalkAboutACardOnce) {
+    QGM_Battle& battle = Begin("tutorial2");
+    for (QGM_BattleTeam& team : battle.m_teams) {
+        for (_QGM_BattleRobotCombatData& robot : team.m_robots) robot.health = 9, robot.cardUsed = 0;
+    }
+    const auto read = [&] { return Read(*battle.m_teacher, QGM_TUTORIAL_LATERROUND); };
+    EXPECT_EQ(read(), 0);  // an attack alone is no news
+    battle.m_teams[0].m_robots[0].cardUsed = 1;
+    EXPECT_EQ(read(), 2);  // the attack and the card
+    EXPECT_EQ(read(), 0);
+    battle.m_attacker = 1;
+    battle.m_teams[0].m_robots[0].health = 0;
+    EXPECT_EQ(read(), 2);  // the enemy's attack and the knock-out
+}
