@@ -32,6 +32,11 @@ QGM_GameState* OpenWildBattle() {
 }
 
 template <int number>
+QGM_GameState* OpenLadder() {
+    return StartChallenge(number);
+}
+
+template <int number>
 QGM_GameState* OpenLesson() {
     return StartTutorial(number, 1);
 }
@@ -69,6 +74,12 @@ constexpr struct {
               {"garage", QGM_NEXT_NONE, OpenGarage},
               {"options", QGM_NEXT_NONE, OpenOptions, false},
               {"credits", QGM_NEXT_CREDITS, nullptr, false},
+              {"challenge0", QGM_NEXT_NONE, OpenLadder<0>, true, true},
+              {"challenge1", QGM_NEXT_NONE, OpenLadder<1>, true, true},
+              {"challenge2", QGM_NEXT_NONE, OpenLadder<2>, true, true},
+              {"challenge3", QGM_NEXT_NONE, OpenLadder<3>, true, true},
+              {"challenge4", QGM_NEXT_NONE, OpenLadder<4>, true, true},
+              {"challenge5", QGM_NEXT_NONE, OpenLadder<5>, true, true},
               {"tutorial1", QGM_NEXT_NONE, OpenLesson<1>},
               {"tutorial2", QGM_NEXT_NONE, OpenLesson<2>},
               {"tutorial3", QGM_NEXT_NONE, OpenLesson<3>},

@@ -30,11 +30,6 @@ class QGM_TournamentGameState : public QGM_AbsentGameState {
     QGM_TournamentGameState(int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_TOURNAMENT) {}
 };
 
-class QGM_ChallengeGameState : public QGM_AbsentGameState {
-  public:
-    QGM_ChallengeGameState(int, const char* name) : QGM_AbsentGameState(name) {}
-};
-
 class QGM_DeathGameState : public QGM_AbsentGameState {
   public:
     using QGM_AbsentGameState::QGM_AbsentGameState;

@@ -5,6 +5,7 @@
 #include "app/nextStates.h"
 #include "bMaths/random.h"
 #include "modes/battle/battle.h"
+#include "modes/battle/challengeGameState.h"
 #include "modes/battle/teamSelect.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"

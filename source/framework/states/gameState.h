@@ -23,6 +23,7 @@ enum QGM_EGameStateKind {
     QGM_STATE_FRONTEND = 20,
     QGM_STATE_TOURNAMENT = 28,
     QGM_STATE_NEXTDISTRICT = 29,
+    QGM_STATE_CHALLENGE = 30,
 };
 
 struct _QGM_PadHelpText {
