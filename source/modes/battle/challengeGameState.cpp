@@ -118,11 +118,7 @@ void QGM_ChallengeGameState::Update() {
     QGM_ResourceGameState::Update();
     if (m_teamSet) UpdateStatic();
     if (m_paused) return;
-    if (m_steps.GetStep() != SPLASH) {
-        if (!g_packageManager->FinishedLoadingNeeded()) return;
-        g_loadingScreen->HideLoading();
-    }
-    m_steps.Update(0);
+    if (m_steps.GetStep() == SPLASH || g_packageManager->FinishedLoadingNeeded()) m_steps.Update(0);
 }
 
 // ---- The steps, in order
