@@ -158,10 +158,12 @@ QGM_EMenuPage ChooseQuickBattle(QGM_FrontEndMenuItems& page) {
     return QGM_PAGE_NONE;
 }
 
+void BeginTutorial(QGM_FrontEnd&, int item) { StartTutorial(item + 1, 0); }
+
 constexpr QGM_MenuItemRow kTutorials[] = {
-    {"main\\icon_tutorial1.tga", "STR_TUTORIAL_BASIC", QGM_PAGE_NONE, nullptr, -140, -80},
-    {"main\\icon_tutorial2.tga", "STR_TUTORIAL_EPU", QGM_PAGE_NONE, nullptr, 0, -80},
-    {"main\\icon_tutorial3.tga", "STR_TUTORIAL_MODIFIERS", QGM_PAGE_NONE, nullptr, 140, -80},
+    {"main\\icon_tutorial1.tga", "STR_TUTORIAL_BASIC", QGM_PAGE_NONE, BeginTutorial, -140, -80},
+    {"main\\icon_tutorial2.tga", "STR_TUTORIAL_EPU", QGM_PAGE_NONE, BeginTutorial, 0, -80},
+    {"main\\icon_tutorial3.tga", "STR_TUTORIAL_MODIFIERS", QGM_PAGE_NONE, BeginTutorial, 140, -80},
 };
 
 // ---- Challenges and tournaments
