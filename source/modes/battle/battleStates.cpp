@@ -275,8 +275,9 @@ void QGM_Battle::UpdateShowEnemy() {
     if (m_teams[1].AnimEnded()) SetState(QGM_BATTLESTATE_TEAMSELECTION);
 }
 
+// At once: a fade would go on only after the team selection.
 void QGM_Battle::LeaveShowEnemy() {
-    HideName<1>();
+    m_names[1].set->SetVisible(0);
     m_intro->Hide();
 }
 

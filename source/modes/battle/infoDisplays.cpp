@@ -45,7 +45,7 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
 }
 
 void QGM_BattleDisplayIntro::Show() { m_set->AlphaFade(1, 0.02f, 0); }
-void QGM_BattleDisplayIntro::Hide() { m_set->AlphaFade(0, 0.75f, 0); }
+void QGM_BattleDisplayIntro::Hide() { m_set->SetVisible(0); }
 
 // ---- Awards
 
