@@ -84,8 +84,8 @@ constexpr struct {
               {"tutorial2", QGM_NEXT_NONE, OpenLesson<2>},
               {"tutorial3", QGM_NEXT_NONE, OpenLesson<3>},
               {"tutorial4", QGM_NEXT_NONE, OpenTeamLesson},
-              {"tutorial5", QGM_NEXT_NONE, OpenGarageLesson<0x40>},
-              {"tutorial6", QGM_NEXT_NONE, OpenGarageLesson<0x10>}};
+              {"tutorial5", QGM_NEXT_NONE, OpenGarageLesson<QGM_STORY_EXPLAINBATTERY>},
+              {"tutorial6", QGM_NEXT_NONE, OpenGarageLesson<QGM_STORY_EXPLAINEXPERIENCE>}};
 
 constexpr float kLogoSeconds = 3;
 constexpr float kLogoFade = 0.5f, kFadeOutStart = 2.6f;

@@ -12,6 +12,7 @@ QGM_GarageData Garage(std::initializer_list<int> robots) {
     QGM_GarageData garage(QGM_GARAGE_GLOBAL);
     std::ranges::fill(garage.m_collected, 0);
     for (int robot : robots) garage.m_collected[robot] = 1;
+    garage.m_robotCount = uint8_t(robots.size());
     return garage;
 }
 
@@ -177,4 +178,23 @@ TEST_F(TeamSelection, ThePauseMenuLeavesWithoutATeam) {
     Press(0, "uaua");
     EXPECT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
     EXPECT_EQ(robots[0], kNoRobot);
+}
+
+// Nobody leaves the lesson about the battery hungry, unless there is no energy left.
+TEST_F(TeamSelection, TheBatteryIsExplainedUntilGarnoIsFull) {
+    for (const int battery : {100, 0}) {
+        SCOPED_TRACE(battery);
+        g_gameData.m_garage.m_battery = battery;
+        g_gameData.m_flags = QGM_STORY_EXPLAINBATTERY;
+        Open(QGM_BATTLE_STORY, 0);
+        if (battery) {
+            Press(0, "baba");
+            EXPECT_TRUE(IsOpen());
+            g_gameData.m_garage.m_charge[QGM_ROBOT_GARNO] = kFullCharge;
+        }
+        Press(0, "b");
+        EXPECT_TRUE(IsOpen());
+        Press(0, "a");
+        EXPECT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
+    }
 }

@@ -20,6 +20,15 @@ extern const int g_awardedRobot[QGM_LEVEL_COUNT];  // for five robot parts of th
 extern const int8_t g_districtCompletionRobots[QGM_LEVEL_COUNT];
 extern const QGM_PerRoom<int> g_robotLocations;
 
+// What the player must still be taught, and what has been explained.
+enum QGM_EStoryFlag : uint32_t {
+    QGM_STORY_EXPLAINEXPERIENCE = 0x10,
+    QGM_STORY_TEAMSEXPLAINED = 0x20,
+    QGM_STORY_EXPLAINBATTERY = 0x40,
+    QGM_STORY_BATTERYEXPLAINED = 0x100,
+    QGM_STORY_EXPERIENCEEXPLAINED = 0x200
+};
+
 class QGM_GameSlotData {
   public:
     void Reset();  // a new story game
@@ -63,7 +72,7 @@ class QGM_GameSlotData {
     QGM_PerRoom<int32_t> m_roomState = {};
     int32_t m_puzzleState[2] = {};
     QGM_PerRoom<uint32_t> m_spentBlocks = {};
-    uint32_t m_flags = 0;
+    uint32_t m_flags = 0;  // QGM_EStoryFlag
     QGM_GarageData m_garage{QGM_GARAGE_STORY};
 
   private:

@@ -19,9 +19,6 @@ constexpr float kLoserSeconds = 3;
 constexpr float kLongestReaction = 2.5f;
 constexpr float kLeastToRead = 1;  // whoever still skips an attack must not miss the robot that joins
 
-// Flags of the story: the next team selection is to explain experience, and it has done so.
-constexpr uint32_t kExplainExperience = 0x10, kExperienceExplained = 0x200;
-
 }  // namespace
 
 // ---- Commentators
@@ -157,8 +154,8 @@ void QGM_Battle::Win() {
 void QGM_Battle::UpdateWin() {
     if (m_teacher) return SetSubState(QGM_SUB_WINSPECTATOR);  // all is said
     KeepVictoryMusic();
-    if (m_storyGarage && !g_gameData.CheckFlagStatus(kExperienceExplained))
-        g_gameData.SetFlag(kExplainExperience, 1);
+    if (m_storyGarage && !g_gameData.CheckFlagStatus(QGM_STORY_EXPERIENCEEXPLAINED))
+        g_gameData.SetFlag(QGM_STORY_EXPLAINEXPERIENCE, 1);
     if (m_subStates.GetTime() < kLeastToRead) return;
     const bool visits = m_storyGarage && IsPressed(QGM_BUTTON_Y);
     if (!visits && !IsPressed(QGM_BUTTON_A)) return;

@@ -1,6 +1,7 @@
 #include "teamSelect.h"
 
 #include "overlays/loadingScreen.h"
+#include "progress/gameData.h"
 #include "resources/packageManager.h"
 #include "sound/musicManager.h"
 
@@ -14,6 +15,29 @@ QGM_BattleTeamSelect::QGM_BattleTeamSelect(int type, int startRobot, int teamSiz
       m_firstAttacker(firstAttacker) {
     m_pauseEnabled = teamSize > 0;
     SetEnvironmentMap("general\\effects", "envir01.bmp");
+    if (g_gameData.m_garage.IsCurrent()) StartTutorial(teamSize);
+}
+
+// Each once in a story, and only when there is something to try it on.
+void QGM_BattleTeamSelect::StartTutorial(int teamSize) {
+    const auto isSet = [](uint32_t flag) { return g_gameData.CheckFlagStatus(flag) != 0; };
+    int number = 0;
+    if (teamSize > 0) {
+        if (g_gameData.m_garage.m_robotCount <= kTeamSize || isSet(QGM_STORY_TEAMSEXPLAINED)) return;
+        g_gameData.SetFlag(QGM_STORY_TEAMSEXPLAINED, 1);
+        number = 4;
+    } else if (isSet(QGM_STORY_EXPLAINBATTERY) && !isSet(QGM_STORY_BATTERYEXPLAINED)) {
+        number = 5;
+    } else if (isSet(QGM_STORY_EXPLAINEXPERIENCE)) {
+        g_gameData.SetFlag(QGM_STORY_EXPLAINEXPERIENCE, 0);
+        g_gameData.SetFlag(QGM_STORY_EXPERIENCEEXPLAINED, 1);
+        number = 6;
+    } else {
+        return;
+    }
+    m_tutorial = std::make_unique<QGM_BattleTutorial>(nullptr);
+    m_tutorial->SetState(number);
+    m_selection.SetupStrunnTutorial(m_tutorial.get());
 }
 
 int QGM_BattleTeamSelect::Activate() {

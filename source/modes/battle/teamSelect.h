@@ -3,6 +3,7 @@
 
 #include "states/resourceGameState.h"
 #include "teamSelection.h"
+#include "tutorial.h"
 
 class QGM_BattleTeamSelect : public QGM_ResourceGameState {
   public:
@@ -16,7 +17,10 @@ class QGM_BattleTeamSelect : public QGM_ResourceGameState {
     void Update() override;
 
   private:
+    void StartTutorial(int teamSize);
+
     QGM_BattleTeamSelection m_selection;
+    std::unique_ptr<QGM_BattleTutorial> m_tutorial;  // NULL: there is nothing to learn
     QGM_ERobot* m_robots;
     uint8_t* m_variants;
     int* m_firstAttacker;

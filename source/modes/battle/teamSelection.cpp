@@ -14,6 +14,7 @@
 #include "robotPanel.h"
 #include "sound/sfxManager.h"
 #include "states/screens.h"
+#include "tutorial.h"
 
 namespace {
 
@@ -33,7 +34,8 @@ void QGM_BattleTeamSelection::SetPackagePriorities() const {
 }
 
 void QGM_BattleTeamSelection::Show() {
-    for (Team& team : m_teams) {
+    for (int side : {0, 1}) {
+        Team& team = m_teams[side];
         team.background->SetState(QGM_BACKGROUND_CLOSE);
         if (!team.grid) continue;
         for (const auto& [set, from] : {std::pair{team.gridSet, -kOutside}, {team.slotSet, kOutside}}) {
@@ -42,6 +44,7 @@ void QGM_BattleTeamSelection::Show() {
             set->AlterToIdx(QGM_INFO_POSITION, 0, 0, kSlideSeconds, kSlideDelay, 0, QGM_TASK_EASEOUT);
         }
         team.chartSet->SetInfoIdx(QGM_INFO_POSITION, 0, kChartOut);
+        ShowCursor(side);
     }
     if (m_garagePanel) m_garagePanel->Show();
     ShowHelp();
@@ -52,6 +55,8 @@ int QGM_BattleTeamSelection::Update() {
     m_time += g_frame.m_frameTime;
     if (m_time < kStartSeconds) return 0;
     if (m_dialog.IsShown()) return TurnDialog(), 0;
+    if (m_tutorial) m_tutorial->SetSubState(QGM_TUTORIAL_TEAMS);  // once
+    if (m_tutorial && m_tutorial->IsShown()) return m_tutorial->Update();
 
     const bool wasReady = IsEverybodyReady();
     m_isCharging = false;
@@ -79,6 +84,9 @@ void QGM_BattleTeamSelection::UpdateTeam(int side) {
         case QGM_GRID_CHARGED: m_isCharging = true; break;
         case QGM_GRID_NOENERGY: Explain(side, "STR_TEAMSELECT_ERROR_NO_ENERGY"); break;
         case QGM_GRID_FULL: Explain(side, "STR_TEAMSELECT_ERROR_ENERGY_FULL"); break;
+        case QGM_GRID_STAYSFULL:
+            if (m_tutorial) m_tutorial->SetSubState(QGM_TUTORIAL_BATTERYFULL);
+            break;
         case QGM_GRID_DISABLED:
             if (m_type != QGM_BATTLE_STORY && IsBoss(team.grid->GetCursor()))
                 Explain(side, "STR_SELECT_DISABLED_BOSS");
@@ -185,7 +193,7 @@ void QGM_BattleTeamSelection::GetReady(int side) {
 void QGM_BattleTeamSelection::GoBack(int side) {
     QGM_TeamChoice& choice = m_teams[side].choice;
     if (m_isVisit) {
-        m_isOver = true;
+        Leave();
     } else if (choice.isReady) {
         EndReady(side);
     } else if (choice.count > 0) {
@@ -196,6 +204,21 @@ void QGM_BattleTeamSelection::GoBack(int side) {
         EndReady(0);
     }
     ShowTeams();
+}
+
+// The lesson about the battery goes on until Garno is full or the battery empty.
+void QGM_BattleTeamSelection::Leave() {
+    constexpr int kBatteryLesson = 5;
+    const QGM_GarageData& garage = *m_teams[0].choice.garage;
+    const bool isHungry = garage.m_charge[QGM_ROBOT_GARNO] < g_robotData->GetMaxHealth(QGM_ROBOT_GARNO);
+    const bool isLesson =
+        m_tutorial && m_tutorial->GetNumber() == kBatteryLesson && m_tutorial->GetStep() < QGM_TUTORIAL_LEAVE;
+    if (!isLesson)
+        m_isOver = true;
+    else if (isHungry && garage.m_battery > 0)
+        Explain(0, "STR_TUTORIAL_BATTERY6");
+    else
+        m_tutorial->SetSubState(QGM_TUTORIAL_LEAVE);
 }
 
 void QGM_BattleTeamSelection::EndReady(int side) {

@@ -12,6 +12,7 @@
 #include "robotGrid.h"
 #include "typeHelp.h"
 
+class QGM_BattleTutorial;
 class QGM_RobotPanelOverlay;
 class QGM_StringOverlay;
 
@@ -21,6 +22,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
     QGM_BattleTeamSelection(QGM_OverlayManager* manager, int type, int startRobot, int teamSize,
                             const char* firstName, const char* secondName);
 
+    void SetupStrunnTutorial(QGM_BattleTutorial* tutorial) { m_tutorial = tutorial; }  // it begins with the pads
     void SetPackagePriorities() const;
     void Show();
     int Update();  // 1 when the teams are confirmed, or the player leaves the garage
@@ -69,6 +71,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
     bool FillTeam(Team& team);
     void GetReady(int side);
     void GoBack(int side);
+    void Leave();
     void EndReady(int side);
 
     bool IsEverybodyReady() const;
@@ -87,6 +90,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
     bool m_isOver = false;
     bool m_isCharging = false;
     int m_firstReady = -1;
+    QGM_BattleTutorial* m_tutorial = nullptr;
     float m_time = 0;
     Team m_teams[2];
     std::unique_ptr<QGM_BattleGaragePanel> m_garagePanel;  // below a single team
