@@ -27,8 +27,7 @@ class TeamSelection : public GameTest {
 
     void Open(int type, int teamSize = kTeamSize) {
         std::ranges::fill(robots, QGM_ERobot(kNoRobot));
-        state = g_gameStateStack->PushState<QGM_BattleTeamSelect>(type, 0, teamSize, robots, variants, &first,
-                                                                  "Teams", 0, nullptr, nullptr);
+        state = g_gameStateStack->PushState<QGM_BattleTeamSelect>(type, 0, teamSize, robots, variants, &first);
         ASSERT_TRUE(RunUntil([&] { return g_packageManager->FinishedLoadingNeeded(); }));
         Frames(60);
     }
@@ -46,7 +45,7 @@ class TeamSelection : public GameTest {
             mainFrame();
         }
     }
-    bool IsOpen() const { return HeadIs("Teams"); }
+    bool IsOpen() const { return HeadIs("Battle Team Select"); }
 
     QGM_BattleTeamSelect* state = nullptr;
     QGM_ERobot robots[2 * kTeamSize];

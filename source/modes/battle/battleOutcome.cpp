@@ -204,9 +204,7 @@ void QGM_Battle::KeepVictoryMusic() {
 void QGM_Battle::TryAgain() {
     RequestShutdown();
     if (!m_garageVisit) return;
-    g_gameStateStack->PushState<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, g_battleInfo->m_opponent, 0, nullptr,
-                                                      nullptr, nullptr, "Battle Team Select",
-                                                      m_teams[0].m_character, nullptr, nullptr);
+    g_gameStateStack->PushState<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, g_battleInfo->m_opponent, 0);
 }
 
 // ---- The end of a battle between two people

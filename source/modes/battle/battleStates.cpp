@@ -287,9 +287,9 @@ void QGM_Battle::Select() {
     SetCamType(QGM_CAM_OVERVIEW);
     SetVolumes(0, 0);
     if (m_selection.Count(0)) return;
-    g_gameStateStack->PushState<QGM_BattleTeamSelect>(
-        m_type, 0, m_robotsPerTeam, m_selection.robots, m_selection.variants, &m_selection.firstAttacker,
-        "Battle Team Select", g_battleInfo->m_characterA, m_entrants[0].c_str(), m_entrants[1].c_str());
+    g_gameStateStack->PushState<QGM_BattleTeamSelect>(m_type, 0, m_robotsPerTeam, m_selection.robots,
+                                                      m_selection.variants, &m_selection.firstAttacker,
+                                                      m_entrants[0].c_str(), m_entrants[1].c_str());
 }
 
 void QGM_Battle::TakeSelection() {

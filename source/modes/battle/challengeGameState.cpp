@@ -134,8 +134,7 @@ void QGM_ChallengeGameState::ChooseTeam() {
     g_battleInfo->m_arenaVariant = 0;
     g_battleInfo->m_opponent = GetEnemy();
     g_gameStateStack->PushState<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, 0, GetTeamSize(QGM_BATTLE_STORY), m_team,
-                                                      m_variants, nullptr, "Battle Team Select", 0, nullptr,
-                                                      nullptr);
+                                                      m_variants);
 }
 
 void QGM_ChallengeGameState::TakeTeam() {

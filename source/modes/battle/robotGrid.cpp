@@ -53,9 +53,9 @@ QGM_BattleTeamRobotDisplayMenu::QGM_BattleTeamRobotDisplayMenu(QGM_OverlaySet* s
       m_cursor(startCell >= 0 && startCell < kEndCell ? startCell : 0),
       m_countSound(g_resourceManager->AddMiscResource<QGM_SfxResource>(QGM_MISC_SFX, "batterycount.wav")),
       m_fullSound(g_resourceManager->AddMiscResource<QGM_SfxResource>(QGM_MISC_SFX, "batteryfull.wav")) {
+    m_frame = AddPicture(set, textures, {0, 0, kMark, kMark, QGM_BT_CURSOR, kUntinted, QGM_STYLE_BLENDED});
     for (QGM_TextureOverlay*& mark : m_picks)
         mark = AddPicture(set, textures, {0, 0, kMark, kMark, QGM_BT_PICKS + side, kUntinted, QGM_STYLE_BLENDED});
-    m_frame = AddPicture(set, textures, {0, 0, kMark, kMark, QGM_BT_CURSOR, kUntinted, QGM_STYLE_BLENDED});
     MakeCells(set, textures);
     const float barHeight = kBarWay * kShownRows / kRows;
     m_scrollBar =

@@ -6,9 +6,9 @@
 #include "sound/musicManager.h"
 
 QGM_BattleTeamSelect::QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ERobot* robots,
-                                           uint8_t* variants, int* firstAttacker, const char* name, int,
-                                           const char* entrantA, const char* entrantB)
-    : QGM_ResourceGameState(name, QGM_STATE_TEAMSELECT),
+                                           uint8_t* variants, int* firstAttacker, const char* entrantA,
+                                           const char* entrantB)
+    : QGM_ResourceGameState("Battle Team Select", QGM_STATE_TEAMSELECT),
       m_selection(m_overlayManager.get(), type, startRobot, teamSize, entrantA, entrantB),
       m_robots(robots),
       m_variants(variants),

@@ -8,10 +8,11 @@
 class QGM_BattleTeamSelect : public QGM_ResourceGameState {
   public:
     // robots, variants: places for two teams of three, as the battle keeps them. They stay as they are until the
-    // teams are confirmed. NULL: the player only visits the garage, where the cursor begins on that robot.
-    QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ERobot* robots, uint8_t* variants,
-                         int* firstAttacker, const char* name, int character, const char* entrantA,
-                         const char* entrantB);
+    // teams are confirmed. A team size of 0: the player only visits the garage, where the cursor begins on that
+    // robot. Entrants are the names of a tournament's two.
+    QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ERobot* robots = nullptr,
+                         uint8_t* variants = nullptr, int* firstAttacker = nullptr, const char* entrantA = nullptr,
+                         const char* entrantB = nullptr);
 
     int Activate() override;
     void Update() override;

@@ -341,7 +341,7 @@ void QGM_BattleTeamSelection::ShowSlots(const Team& team, int robot) {
         SetAlpha(slot.robot, who < 0 ? 0 : isPicked ? 1 : kPreview);
         SetAlpha(slot.card, who < 0 ? 0 : isPicked ? 1 : kPreview);
         if (who < 0) continue;
-        slot.robot->SetTexture(m_textures.RobotTexture(std::min(who, int{QGM_ROBOT_BOSSFORMS})), 0);
+        slot.robot->SetTexture(m_textures.RobotTexture(who), 0);
         slot.card->SetTexture(m_textures.BattleTexture(QGM_BT_CARDS + g_robotData->GetWildCard(who)), 0);
     }
 }
