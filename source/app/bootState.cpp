@@ -80,6 +80,8 @@ constexpr struct {
               {"challenge3", QGM_NEXT_NONE, OpenLadder<3>, true, true},
               {"challenge4", QGM_NEXT_NONE, OpenLadder<4>, true, true},
               {"challenge5", QGM_NEXT_NONE, OpenLadder<5>, true, true},
+              {"tournament", QGM_NEXT_NONE, StartTournament, true, true},
+              {"continue", QGM_NEXT_NONE, [] { return OpenLoadSave(QGM_LOAD_TOURNAMENT, "Load Tournament"); }},
               {"tutorial1", QGM_NEXT_NONE, OpenLesson<1>},
               {"tutorial2", QGM_NEXT_NONE, OpenLesson<2>},
               {"tutorial3", QGM_NEXT_NONE, OpenLesson<3>},

@@ -25,11 +25,6 @@ class QGM_Explore : public QGM_AbsentGameState {
     explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
 };
 
-class QGM_TournamentGameState : public QGM_AbsentGameState {
-  public:
-    QGM_TournamentGameState(int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_TOURNAMENT) {}
-};
-
 class QGM_DeathGameState : public QGM_AbsentGameState {
   public:
     using QGM_AbsentGameState::QGM_AbsentGameState;

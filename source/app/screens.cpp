@@ -7,6 +7,7 @@
 #include "modes/battle/battle.h"
 #include "modes/battle/challengeGameState.h"
 #include "modes/battle/teamSelect.h"
+#include "modes/battle/tournamentGameState.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/frontend/helpGameState.h"
@@ -35,7 +36,7 @@ constexpr StateBuilder g_nextStates[] = {
     [] { return OpenBattle(QGM_BATTLE_STORY, "Battle"); },
     [] { return Push<QGM_ModelView>("Model Viewer"); },
     [] { return Push<QGM_DeathGameState>("Death"); },
-    [] { return Push<QGM_TournamentGameState>(0, "Tournament"); },
+    [] { return Push<QGM_TournamentGameState>("Tournament"); },
     [] { return Push<QGM_CreditsGameState>("Credits"); },
     [] { return Push<QGM_NextLevel>("Next Level"); },
 };
@@ -94,7 +95,7 @@ QGM_GameState* StartChallenge(int ladder) { return Push<QGM_ChallengeGameState>(
 
 QGM_GameState* StartTournament() {
     g_tournament->Reset();
-    return Push<QGM_TournamentGameState>(0, "Tournament");
+    return Push<QGM_TournamentGameState>("Tournament");
 }
 
 void ShowFrontEndMainPage(QGM_GameState* frontEnd) {

@@ -50,3 +50,15 @@ const char16_t* QGM_TournamentData::GetName(int entrant) const {
 int QGM_TournamentData::IsPlayerDefeated(int entrant) const {
     return !std::ranges::count(m_bracket, entrant % kEntrants);
 }
+
+std::array<int, 2> QGM_TournamentData::GetFighters() const {
+    std::array<int, 2> fighters = {m_bracket[2 * m_currentMatch], m_bracket[2 * m_currentMatch + 1]};
+    if (m_computer[fighters[0]] && !m_computer[fighters[1]]) std::swap(fighters[0], fighters[1]);
+    return fighters;
+}
+
+void QGM_TournamentData::EndMatch(int winner) {
+    m_bracket[kEntrants + m_currentMatch] = GetFighters()[size_t(winner)];
+    for (int place : {0, 1}) m_bracket[2 * m_currentMatch + place] += kEntrants;
+    ++m_currentMatch;
+}

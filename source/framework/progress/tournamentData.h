@@ -1,6 +1,8 @@
 // One tournament of eight entrants, each with a garage of their own.
 #pragma once
 
+#include <array>
+
 #include "bKernel/timer.h"
 #include "core/gameObject.h"
 #include "progress/garage.h"
@@ -20,6 +22,9 @@ class QGM_TournamentData : public QGM_Object {
     void GetName(int entrant, QGM_EntrantName& out) const;
     const char16_t* GetName(int entrant) const;  // until the next call
     int IsPlayerDefeated(int entrant) const;
+
+    std::array<int, 2> GetFighters() const;  // of the next match; a person comes before the computer
+    void EndMatch(int winner);               // 0 or 1: of those two
 
     _TBClock m_saveTime = {};
     float m_playTime = 0;
