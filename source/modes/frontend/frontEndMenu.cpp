@@ -182,7 +182,7 @@ void QGM_FrontEndMenuItems::Highlight(int index, bool on) {
                 Rest(picture, kAtRest);
             break;
         case QGM_LOOK_LIST:
-            if (picture) picture->AlterToIdx(QGM_INFO_COLOUR, kAlpha, on, kSelectSeconds);
+            if (mark) mark->AlterToIdx(QGM_INFO_COLOUR, kAlpha, on, kSelectSeconds);
             if (m_row.nameSwing > 0) Swing(name, m_row.items[index].x + m_row.name[0], on ? m_row.nameSwing : 0);
             break;
     }

@@ -133,11 +133,11 @@ constexpr struct {
 constexpr int kRobotItem = 2;
 
 constexpr QGM_MenuItemRow kQuickBattles[] = {
-    {"generic\\g_logo.tga", "STR_BATTLEAUTO", QGM_PAGE_ARENA, nullptr, -202, -50},
-    {"generic\\g_logo.tga", "STR_BATTLESINGLEPLAYER", QGM_PAGE_ARENA, nullptr, -202, -76},
-    {"generic\\g_logo.tga", "STR_BATTLESINGLEPLAYER", QGM_PAGE_ARENA, nullptr, -202, -102},
-    {"generic\\g_logo.tga", "STR_BATTLEDARNO", QGM_PAGE_ARENA, nullptr, -202, -128},
-    {"generic\\g_logo.tga", "STR_BATTLEMULTIPLAYER", QGM_PAGE_ARENA, nullptr, -202, -154},
+    {"generic\\main_box.tga", "STR_BATTLEAUTO", QGM_PAGE_ARENA, nullptr, -202, -50},
+    {"generic\\main_box.tga", "STR_BATTLESINGLEPLAYER", QGM_PAGE_ARENA, nullptr, -202, -76},
+    {"generic\\main_box.tga", "STR_BATTLESINGLEPLAYER", QGM_PAGE_ARENA, nullptr, -202, -102},
+    {"generic\\main_box.tga", "STR_BATTLEDARNO", QGM_PAGE_ARENA, nullptr, -202, -128},
+    {"generic\\main_box.tga", "STR_BATTLEMULTIPLAYER", QGM_PAGE_ARENA, nullptr, -202, -154},
 };
 static_assert(std::size(kQuickBattles) == std::size(kQuickBattleTypes));
 
@@ -368,12 +368,13 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .look = QGM_LOOK_LIST,
      .items = kQuickBattles,
      .next = InColumn,
-     .pictureSize = 18,
+     .pictureSize = 24,
      .name = {32, 0},
      .nameSwell = 1,
      .nameStyle = QGM_STYLE_LEFT,
      .nameSwing = 10,
-     .marks = {"generic\\main_box.tga"},
+     .marks = {"generic\\g_logo.tga"},
+     .markSize = 18,
      .update = ChooseQuickBattle},
     {.page = QGM_PAGE_TUTORIAL,
      .back = QGM_PAGE_EXTRAS,

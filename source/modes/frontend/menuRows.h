@@ -46,7 +46,7 @@ struct QGM_MenuItemRow {
 enum QGM_EMenuLook {
     QGM_LOOK_RING,      // a carousel of pictures, with the name of the one in front
     QGM_LOOK_STANDING,  // pictures with their names
-    QGM_LOOK_LIST       // names, each with a picture that marks the current one
+    QGM_LOOK_LIST       // names, with a mark beside the current one
 };
 
 // How a picture of a ring looks whose place is that near, from 0 at the back to 1 in front.
