@@ -57,6 +57,11 @@ QGM_GameState* OpenGarageLesson() {
     return OpenGarage();
 }
 
+template <QGM_EBattleType type>
+QGM_GameState* OpenMatch() {
+    return StartBattle(type, g_battleInfo->m_arena, 0);
+}
+
 // What the command line can begin with; the first is the default. Some begin again when they end.
 constexpr struct {
     const char* name;
@@ -69,8 +74,8 @@ constexpr struct {
               {"explore", QGM_NEXT_EXPLORE, nullptr, false},
               {"battle", QGM_NEXT_DEMOBATTLE},
               {"wild", QGM_NEXT_NONE, OpenWildBattle},
-              {"twoplayers", QGM_NEXT_NONE,
-               [] { return StartBattle(QGM_BATTLE_TWOPLAYERS, g_battleInfo->m_arena, 0); }, true, true},
+              {"oneplayer", QGM_NEXT_NONE, OpenMatch<QGM_BATTLE_ONEPLAYER>, true, true},
+              {"twoplayers", QGM_NEXT_NONE, OpenMatch<QGM_BATTLE_TWOPLAYERS>, true, true},
               {"garage", QGM_NEXT_NONE, OpenGarage},
               {"options", QGM_NEXT_NONE, OpenOptions, false},
               {"credits", QGM_NEXT_CREDITS, nullptr, false},

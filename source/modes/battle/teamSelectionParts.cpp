@@ -47,10 +47,11 @@ QGM_BattleTeamSelection::QGM_BattleTeamSelection(QGM_OverlayManager* manager, in
         m_garagePanel = std::make_unique<QGM_BattleGaragePanel>(
             manager, m_textures, *m_teams[0].choice.garage,
             m_isVisit ? QGM_BattleGaragePanel::kNoEnemy : g_battleInfo->m_opponent);
-    for (int side : {0, 1})
+    // The lower doors open upwards, behind the upper team's cards.
+    for (int side : {0, 1}) {
         m_teams[side].background = std::make_unique<QGM_BattleDisplayBackgroundPanel>(side, manager, m_textures);
-    for (int side : {0, 1})
         if (m_teams[side].grid) MakeCards(side);
+    }
     if (m_takesTurns) m_teams[1].grid->SetActive(0);
 }
 
