@@ -57,8 +57,8 @@ const MainPage& FindMainPage(int kind, int withoutQuit) {
     return page == std::end(kMainPages) ? kOtherPage : *page;
 }
 
-void AddTitle(QGM_OverlaySet* set, const char* key, uint32_t extStyle = 0) {
-    AddMenuText(set, key, 0, kTitleY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | extStyle)
+void AddTitle(QGM_OverlaySet* set, const char* key) {
+    AddMenuText(set, key, 0, kTitleY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | QGM_TEXT_UPPER)
         ->SetInfo(QGM_INFO_SCALE, kTitleScale, kTitleScale, 0, 0);
 }
 
@@ -130,7 +130,7 @@ void QGM_PauseMenu::MakeQuestions() {
 
 void QGM_PauseMenu::MakeMainPage(int withoutQuit) {
     m_mainPage = MakePage(m_pauseSet);
-    AddTitle(m_pauseSet, "STR_PAUSE", QGM_TEXT_UPPER);
+    AddTitle(m_pauseSet, "STR_PAUSE");
     AddHelp(m_pauseSet);
 
     const MainPage& page = FindMainPage(g_gameStateStack->m_head->m_kind, withoutQuit);

@@ -31,6 +31,7 @@ constexpr const char* g_cheatStrings[kCheats] = {nullptr,
                                                  "STR_CHEAT_COMPLETELORNA"};
 
 constexpr float kFirstRow = -10, kRowHeight = 50;
+constexpr float kEmptyHintHeight = -80;
 constexpr int kRowsShown = 4, kLastScroll = 3;  // the list can be scrolled until three rows are left
 constexpr float kNameX = -220, kComboX = 240;
 constexpr float kScrollSeconds = 0.15f, kFadeSeconds = 0.3f;
@@ -43,7 +44,8 @@ bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.Is
 }  // namespace
 
 QGM_FrontEndMenuCheats::QGM_FrontEndMenuCheats(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
-    : QGM_FrontEndMenu(frontEnd, row) {
+    : QGM_FrontEndMenu(frontEnd, row),
+      m_emptyHint(AddMenuText(m_set, "STR_NOCHEATS", 0, kEmptyHintHeight, QGM_TEXT_SHADOW)) {
     AddMenuText(m_set, "STR_HELP_TEXT_SELBACK", 0, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW);
 }
 
@@ -85,6 +87,7 @@ void QGM_FrontEndMenuCheats::SetStrings() {
         row.name->SetStyle(kLeft);
         m_cheats.push_back(row);
     }
+    m_emptyHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, m_cheats.empty());
     SelectItem(0, 0);
 }
 

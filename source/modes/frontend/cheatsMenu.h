@@ -23,5 +23,6 @@ class QGM_FrontEndMenuCheats : public QGM_FrontEndMenu {
         QGM_StringOverlay* combo;
     };
     std::vector<Row> m_cheats;
+    QGM_StringOverlay* m_emptyHint;
     bool m_listChanged = true;
 };

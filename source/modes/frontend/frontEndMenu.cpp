@@ -21,6 +21,7 @@ constexpr float kHelpDistance = 70, kHelpHeight = -200;
 constexpr float kSelectSeconds = 0.2f, kSwingSeconds = 0.5f;
 constexpr float kAtRest = 0.9f;  // the scale of pictures that aren't the current one
 constexpr float kGroundSize = 250;
+constexpr float kHintHeight = -164, kHintSeconds = 2;
 constexpr int kAlpha = 3;
 
 // To and fro about a place; by nothing, it comes to rest there.
@@ -77,6 +78,7 @@ QGM_FrontEndMenuItems::QGM_FrontEndMenuItems(QGM_FrontEnd* frontEnd, const QGM_M
         if (mark) m_marks.push_back(LoadMenuPicture(mark));
     }
     for (const QGM_MenuItemRow& item : row.items) m_items.push_back(AddItem(item));
+    if (row.isOpen) m_closedHint = AddMenuText(m_set, "STR_CLOSED", 0, kHintHeight, QGM_TEXT_SHADOW, kUnseen);
     if (!row.ground) return;
     m_set->AddOverlay(new QGM_TextureOverlay(0, 0, kGroundSize, kGroundSize, LoadMenuPicture(row.ground), 1, 1, 1,
                                              0.2f, QGM_STYLE_BLENDED, 0));
@@ -146,6 +148,8 @@ QGM_EMenuPage QGM_FrontEndMenuItems::Accept() {
     const int item = m_currentItem;
     if (m_row.isOpen && !m_row.isOpen(item)) {
         PlayPresetSfx(QGM_SFX_BACK);
+        m_closedHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 1);
+        m_closedHint->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0, kFadeSeconds, kHintSeconds);
         return QGM_PAGE_NONE;
     }
     PlayPresetSfx(QGM_SFX_SELECT);

@@ -66,4 +66,5 @@ class QGM_FrontEndMenuItems : public QGM_FrontEndMenu {
     void Highlight(int item, bool on);
 
     std::vector<QGM_TextureResource*> m_marks;
+    QGM_StringOverlay* m_closedHint = nullptr;  // seen for a while when a closed item is chosen
 };
