@@ -115,7 +115,8 @@ void QGM_PauseMenu::AddItem(QGM_OverlayMenuSet* page, int id, float y) {
 
 void QGM_PauseMenu::MakeQuestions() {
     m_restartPage = MakePage(m_restartSet);
-    AddTitle(m_restartSet, "STR_CONFIRM_RESTART");
+    AddTitle(m_restartSet, "STR_PAUSE");
+    AddMenuText(m_restartSet, "STR_CONFIRM_RESTART", 0, 45, QGM_TEXT_SHADOW);
     AddItem(m_restartPage, QGM_PAUSE_RESTARTYES, -40);
     AddItem(m_restartPage, QGM_PAUSE_RESTARTNO, -10);
     AddHelp(m_restartSet);
