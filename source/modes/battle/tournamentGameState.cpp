@@ -427,9 +427,13 @@ QGM_TournamentGameState::Face QGM_TournamentGameState::MakeFace(QGM_OverlaySet* 
     return face;
 }
 
+// Where a winner stood before, a faint face stays; only the beaten are crossed out.
 void QGM_TournamentGameState::ShowFace(const Face& face, int place) const {
+    const bool decided = place >= 0 && place < kUndecided;
+    const bool movedOn = decided && place >= kEntrants && !g_tournament->IsPlayerDefeated(place);
     face.name->SetString(g_tournament->GetName(place));
-    face.portrait->SetTexture(m_faces[place >= 0 && place < kUndecided ? place : kUndecided], 0);
+    face.portrait->SetTexture(m_faces[movedOn ? place - kEntrants : decided ? place : kUndecided], 0);
+    face.portrait->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, movedOn ? 0.5f : 1);
 }
 
 // Two lines join the places of a match, and one leads on to its winner's.
