@@ -68,13 +68,16 @@ constexpr Award battleAwards[] = {
     {[](const auto& stats) { return -stats.m_rounds; }, -5, "STR_AWARD_QUICKEST_EXIT"},
 };
 constexpr int kMostAwards = 4;  // that a robot's place has room for
-constexpr float kSmall = 0.8f;  // three robots stand side by side
+constexpr float kSmall = 0.7f;  // three robots stand side by side
+constexpr _QGM_OverlayInfo kPlates[] = {{0.04f, 0.12f, 0.3f, 0.85f}, {0.3f, 0.14f, 0.02f, 0.85f}};
 
 }  // namespace
 
 QGM_BattleDisplayResults::QGM_BattleDisplayResults(QGM_OverlayManager* manager, QGM_Battle* battle)
     : m_battle(battle), m_set(manager->AddOverlaySet(new QGM_OverlaySet(0.5f, "Display Results", QGM_SET_ACTIVE))) {
     AddText(m_set, {0, 200}, "STR_BATTLERESULTS");
+    AddText(m_set, {236, 200, kSmall, kSmall, kUntinted, kFromRight, QGM_TEXT_COLOURBUTTONS},
+            "STR_HELP_TEXT_CONTINUE");
 }
 
 void QGM_BattleDisplayResults::Show() {
@@ -85,6 +88,9 @@ void QGM_BattleDisplayResults::Show() {
     }
     for (int team : {0, 1}) {
         for (int slot = 0; slot < m_battle->m_teams[team].m_robotCount; ++slot) ShowRobot(team, slot);
+        const float top = 172 - 202 * float(team);
+        AddPicture(m_set, *m_battle->m_textures, {-256, top, 512, 4, QGM_BT_WHITE, kTeamColours[team]});
+        AddPicture(m_set, *m_battle->m_textures, {-256, top, 512, 188, QGM_BT_WHITE, kPlates[team]});
     }
     m_set->AlphaFade(1, 0.25f, 0);
 }
@@ -110,7 +116,7 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
     int awards = 0;
     for (const Award& award : battleAwards) {
         if (awards == kMostAwards || FindWinner(award.value, award.least) != &stats) continue;
-        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), kSmall, kSmall, kUntinted, kFromLeft}, award.key);
+        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), kSmall, kSmall, kGold, kFromLeft}, award.key);
         ++awards;
     }
 
@@ -122,7 +128,7 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
                  {"STR_RESULTS_KNOCKDOWNS", "%d", stats.m_knockDowns}};
     float lineY = y + 50;
     for (const auto& [key, format, value] : lines) {
-        AddText(m_set, {x - 220, lineY, kSmall, kSmall, kUntinted, kFromLeft}, key);
+        AddText(m_set, {x - 220, lineY, kSmall, kSmall, kTeamTextColours[team], kFromLeft}, key);
         SetNumber(AddText(m_set, {x - 110, lineY, kSmall, kSmall, kUntinted, kFromLeft}), format, value);
         lineY -= 24;
     }
