@@ -1,8 +1,10 @@
 #include "cheatsMenu.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "overlays/overlaySet.h"
+#include "overlays/textureOverlay.h"
 #include "progress/cheats.h"
 #include "progress/gameData.h"
 #include "resources/shared.h"
@@ -31,9 +33,9 @@ constexpr const char* g_cheatStrings[kCheats] = {nullptr,
                                                  "STR_CHEAT_COMPLETELORNA"};
 
 constexpr float kFirstRow = -10, kRowHeight = 50;
-constexpr float kEmptyHintHeight = -80;
+constexpr float kEmptyHintHeight = -80, kHelpDistance = 110;
 constexpr int kRowsShown = 4, kLastScroll = 3;  // the list can be scrolled until three rows are left
-constexpr float kNameX = -220, kComboX = 240;
+constexpr float kNameX = -220, kComboX = 240, kArrowX = -238;
 constexpr float kScrollSeconds = 0.15f, kFadeSeconds = 0.3f;
 constexpr float kIgnoreSeconds = 0.6f;
 constexpr uint32_t kLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT, kRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT;
@@ -45,8 +47,18 @@ bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.Is
 
 QGM_FrontEndMenuCheats::QGM_FrontEndMenuCheats(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
     : QGM_FrontEndMenu(frontEnd, row),
-      m_emptyHint(AddMenuText(m_set, "STR_NOCHEATS", 0, kEmptyHintHeight, QGM_TEXT_SHADOW)) {
-    AddMenuText(m_set, "STR_HELP_TEXT_SELBACK", 0, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW);
+      m_emptyHint(AddMenuText(m_set, "STR_NOCHEATS", 0, kEmptyHintHeight, QGM_TEXT_SHADOW)),
+      m_help(AddHelpLine(m_set, kHelpDistance, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, "STR_ENTERCHEAT")) {
+    const auto addArrow = [this](int row, float turn) {
+        auto* arrow = m_set->AddOverlay(new QGM_TextureOverlay(kArrowX, kFirstRow - kRowHeight * float(row), 0, 0,
+                                                               LoadMenuPicture("miniarrow.tga"), 1, 1, 1, 0,
+                                                               QGM_STYLE_BLENDED, 0));
+        arrow->SetInfoIdx(QGM_INFO_ROTATION, 2, turn);
+        return arrow;
+    };
+    constexpr float kQuarter = std::numbers::pi_v<float> / 2;
+    m_moreAbove = addArrow(0, kQuarter);
+    m_moreBelow = addArrow(kRowsShown - 1, -kQuarter);
 }
 
 void QGM_FrontEndMenuCheats::StartFadeIn(int item) {
@@ -88,18 +100,28 @@ void QGM_FrontEndMenuCheats::SetStrings() {
         m_cheats.push_back(row);
     }
     m_emptyHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, m_cheats.empty());
-    SelectItem(0, 0);
+    m_help.left->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, !m_cheats.empty());
+    m_help.right->SetInfoIdx(QGM_INFO_POSITION, 0, m_cheats.empty() ? 0 : kHelpDistance);
+    m_currentItem = 0;
+    PlaceRows(0, 0);
 }
 
 void QGM_FrontEndMenuCheats::SelectItem(int firstShown, int) {
     m_currentItem = firstShown;
-    for (int i = 0; i < int(m_cheats.size()); ++i) {
-        const int place = i - firstShown;
+    PlaceRows(kScrollSeconds, kFadeSeconds);
+}
+
+void QGM_FrontEndMenuCheats::PlaceRows(float scrollSeconds, float fadeSeconds) {
+    const int count = int(m_cheats.size());
+    m_moreAbove->AlterToIdx(QGM_INFO_COLOUR, kAlpha, m_currentItem > 0, fadeSeconds);
+    m_moreBelow->AlterToIdx(QGM_INFO_COLOUR, kAlpha, m_currentItem + kRowsShown < count, fadeSeconds);
+    for (int i = 0; i < count; ++i) {
+        const int place = i - m_currentItem;
         const float y = kFirstRow - kRowHeight * float(place), alpha = place >= 0 && place < kRowsShown;
         const auto& [cheat, name, combo] = m_cheats[i];
         for (QGM_Overlay* text : {name, combo}) {
-            text->AlterToIdx(QGM_INFO_POSITION, 1, y, kScrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
-            text->AlterToIdx(QGM_INFO_COLOUR, kAlpha, alpha, kFadeSeconds);
+            text->AlterToIdx(QGM_INFO_POSITION, 1, y, scrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
+            text->AlterToIdx(QGM_INFO_COLOUR, kAlpha, alpha, fadeSeconds);
         }
     }
 }

@@ -16,6 +16,7 @@ class QGM_FrontEndMenuCheats : public QGM_FrontEndMenu {
     void SetStrings();
     void ShowEntered(int cheat);
     void ScrollTo(int row);
+    void PlaceRows(float scrollSeconds, float fadeSeconds);
 
     struct Row {
         int cheat;
@@ -24,5 +25,8 @@ class QGM_FrontEndMenuCheats : public QGM_FrontEndMenu {
     };
     std::vector<Row> m_cheats;
     QGM_StringOverlay* m_emptyHint;
+    QGM_HelpLine m_help;
+    QGM_TextureOverlay* m_moreAbove;
+    QGM_TextureOverlay* m_moreBelow;
     bool m_listChanged = true;
 };
