@@ -73,12 +73,12 @@ QGM_FrontEndMenuItems::QGM_FrontEndMenuItems(QGM_FrontEnd* frontEnd, const QGM_M
         AddMenuText(m_set, row.help, 0, kHelpHeight, kTextStyle);
     else
         AddHelpLine(m_set, kHelpDistance, kHelpHeight, kTextStyle, row.help);
-    if (row.title) AddMenuText(m_set, row.title, 0, row.titleY, kTextStyle);
+    for (const auto& [name, x, y, colour] : row.headings) AddMenuText(m_set, name, x, y, kTextStyle, colour);
     for (const char* mark : row.marks) {
         if (mark) m_marks.push_back(LoadMenuPicture(mark));
     }
     for (const QGM_MenuItemRow& item : row.items) m_items.push_back(AddItem(item));
-    if (row.isOpen) m_closedHint = AddMenuText(m_set, "STR_CLOSED", 0, kHintHeight, QGM_TEXT_SHADOW, kUnseen);
+    m_closedHint = AddMenuText(m_set, "STR_CLOSED", 0, kHintHeight, QGM_TEXT_SHADOW, kUnseen);
     if (!row.ground) return;
     m_set->AddOverlay(new QGM_TextureOverlay(0, 0, kGroundSize, kGroundSize, LoadMenuPicture(row.ground), 1, 1, 1,
                                              0.2f, QGM_STYLE_BLENDED, 0));
@@ -105,6 +105,11 @@ void QGM_FrontEndMenuItems::ShowMark(int item, int mark) {
     QGM_TextureOverlay* overlay = m_items[item].mark;
     if (mark >= 0) overlay->SetTexture(m_marks[mark], 0);
     overlay->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, mark >= 0);
+}
+
+void QGM_FrontEndMenuItems::ShowClosedHint() {
+    m_closedHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 1);
+    m_closedHint->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0, kFadeSeconds, kHintSeconds);
 }
 
 void QGM_FrontEndMenuItems::StartFadeIn(int item) {
@@ -148,8 +153,7 @@ QGM_EMenuPage QGM_FrontEndMenuItems::Accept() {
     const int item = m_currentItem;
     if (m_row.isOpen && !m_row.isOpen(item)) {
         PlayPresetSfx(QGM_SFX_BACK);
-        m_closedHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 1);
-        m_closedHint->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0, kFadeSeconds, kHintSeconds);
+        ShowClosedHint();
         return QGM_PAGE_NONE;
     }
     PlayPresetSfx(QGM_SFX_SELECT);

@@ -45,6 +45,7 @@ class QGM_FrontEndMenuItems : public QGM_FrontEndMenu {
     void StartFadeIn(int item) override;
 
     void ShowMark(int item, int mark);  // -1: none
+    void ShowClosedHint();              // how a closed item opens
 
     struct Item {
         QGM_StringOverlay* name = nullptr;
@@ -66,5 +67,5 @@ class QGM_FrontEndMenuItems : public QGM_FrontEndMenu {
     void Highlight(int item, bool on);
 
     std::vector<QGM_TextureResource*> m_marks;
-    QGM_StringOverlay* m_closedHint = nullptr;  // seen for a while when a closed item is chosen
+    QGM_StringOverlay* m_closedHint;
 };

@@ -205,6 +205,7 @@ void StartRounds(QGM_FrontEnd& frontEnd, int item) {
     OpenMinigames(&frontEnd.m_playerStates);
 }
 
+constexpr QGM_MenuHeading kRoundsHeading[] = {{"STR_NUMBEROFROUNDS", 0, -10}};
 constexpr QGM_MenuItemRow kRoundItems[] = {
     {"main\\5rounds.tga", "STR_5ROUNDS", QGM_PAGE_NONE, StartRounds, -160, -80},
     {"main\\10rounds.tga", "STR_10ROUNDS", QGM_PAGE_NONE, StartRounds, 0, -80},
@@ -230,6 +231,7 @@ void PlayVideo(QGM_FrontEnd&, int item) {
         PlayPresetSfx(QGM_SFX_BACK);
 }
 
+constexpr QGM_MenuHeading kVideoHeading[] = {{"STR_BONUSVIDEO", 0, 170}};
 constexpr QGM_MenuItemRow kVideos[] = {
     {"main\\movie.tga", nullptr, QGM_PAGE_NONE, PlayVideo, -150, 90},
     {"main\\movie.tga", nullptr, QGM_PAGE_NONE, PlayVideo, 0, 90},
@@ -252,6 +254,7 @@ QGM_EMenuPage ShowVideos(QGM_FrontEndMenuItems& page) {
         page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
         page.m_items[item].picture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
     }
+    if (IsPressed(QGM_BUTTON_A) && !g_gameSave.m_bonus.IsVideoUnlocked(page.m_currentItem)) page.ShowClosedHint();
     g_hiddenVideoCount += IsPressed(QGM_BUTTON_Z, 1);
     const bool asked = IsPressed(QGM_BUTTON_Y) && IsHeld(QGM_BUTTON_L) && IsHeld(QGM_BUTTON_R);
     if (asked && g_hiddenVideoCount > kHiddenPresses) {
@@ -296,6 +299,12 @@ constexpr QGM_MenuItemRow TitleOf(const char* key, float x, float y) {
 }
 
 constexpr float kLeft = -128, kRight = 128;
+constexpr _QGM_OverlayInfo kNavy = {0.1f, 0.18f, 0.4f, 1};
+constexpr QGM_MenuHeading kCutsceneHeadings[] = {{"STR_RESIDENTIAL", kLeft, 184, kNavy},
+                                                 {"STR_PLUMBROOKDAY", kLeft, 24, kNavy},
+                                                 {"STR_CONSTRUCTION", kRight, 204, kNavy},
+                                                 {"STR_PLUMBROOKNIGHT", kRight, 84, kNavy},
+                                                 {"STR_VOSSABASE", kRight, -26, kNavy}};
 constexpr QGM_MenuItemRow kCutscenes[] = {
     TitleOf("STR_CUTSCENE_RESIDENTIAL1", kLeft, 160),    TitleOf("STR_CUTSCENE_RESIDENTIAL2", kLeft, 136),
     TitleOf("STR_CUTSCENE_RESIDENTIAL3", kLeft, 112),    TitleOf("STR_CUTSCENE_RESIDENTIAL4", kLeft, 88),
@@ -355,8 +364,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .pads = 4,
      .mascot = {-185, 110},
      .splash = QGM_SPLASH_MINIGAMES,
-     .title = "STR_NUMBEROFROUNDS",
-     .titleY = -10,
+     .headings = kRoundsHeading,
      .items = kRoundItems,
      .next = InRow,
      .pictureSize = 110,
@@ -424,8 +432,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .back = QGM_PAGE_EXTRAS,
      .mascot = kCorner,
      .logoHeight = kOffScreen,
-     .title = "STR_BONUSVIDEO",
-     .titleY = 170,
+     .headings = kVideoHeading,
      .items = kVideos,
      .next = InGrid,
      .name = {0, 0},
@@ -435,6 +442,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .mascot = kCorner,
      .logoHeight = kOffScreen,
      .help = "STR_SELECTCUTSCENE",
+     .headings = kCutsceneHeadings,
      .ground = "main\\cutscene.tga",
      .look = QGM_LOOK_LIST,
      .items = kCutscenes,

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "core/controller.h"
+#include "overlays/menuLook.h"
 #include "resources/packageNames.h"
 
 constexpr float kOffScreen = 350;  // a height
@@ -43,6 +44,12 @@ struct QGM_MenuItemRow {
     float x = 0, y = 0;                                         // but in a ring
 };
 
+struct QGM_MenuHeading {
+    const char* name;
+    float x, y;
+    _QGM_OverlayInfo colour = kMenuWhite;
+};
+
 enum QGM_EMenuLook {
     QGM_LOOK_RING,      // a carousel of pictures, with the name of the one in front
     QGM_LOOK_STANDING,  // pictures with their names
@@ -65,8 +72,7 @@ struct QGM_MenuPageRow {
     QGM_ESplashPak splash = QGM_SPLASH_COUNT;  // loads while the page is shown
 
     const char* help = "STR_HELP_TEXT_SELECT";
-    const char* title = nullptr;
-    float titleY = 0;
+    std::span<const QGM_MenuHeading> headings = {};
     const char* ground = nullptr;  // a faint picture behind the items
 
     QGM_EMenuLook look = QGM_LOOK_STANDING;
