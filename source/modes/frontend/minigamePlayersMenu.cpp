@@ -191,7 +191,7 @@ QGM_EMenuPage QGM_FrontEndMenuMiniGamesChar::GoOn() {
 void QGM_FrontEndMenuMiniGamesChar::UpdateSwitch(bool pressed) {
     const int out = CountInState(OUT);
     const bool offered = out == 1 || out == 2;
-    Show(m_toggleAIText, offered);
+    if (std::exchange(m_switchOffered, offered) != offered) Show(m_toggleAIText, offered);
     const int on = m_frontEnd->m_playerStates.aiPlayersOn;
     if (!offered) {
         if (!on) SwitchComputers(1);

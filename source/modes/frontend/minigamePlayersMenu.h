@@ -44,5 +44,6 @@ class QGM_FrontEndMenuMiniGamesChar : public QGM_FrontEndMenu {
     QGM_TextureResource* m_tickPicture;
     QGM_TextureResource* m_arrowPicture;
     QGM_StringOverlay* m_toggleAIText;
+    bool m_switchOffered = false;
     QGM_HelpLine m_prompts;
 };
