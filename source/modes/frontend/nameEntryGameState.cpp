@@ -103,13 +103,13 @@ void QGM_NameEntryGameState::Update() {
 
 // Each edge leads to the opposite one.
 void QGM_NameEntryGameState::MoveCursor(int x, int y) {
-    PlayPresetSfx(QGM_SFX_MOVE);
     const int column = (m_cell % kColumns + x + kColumns) % kColumns;
     const int row = (m_cell / kColumns + y + kRows) % kRows;
     ChooseCell(column + kColumns * row);
 }
 
 void QGM_NameEntryGameState::ChooseCell(int cell) {
+    PlayPresetSfx(QGM_SFX_MOVE);
     const auto restingScale = [](int c) { return c == kArrow ? 1 : kLetterScale; };
     const float resting = restingScale(m_cell);
     m_cells[m_cell]->SetInfo(QGM_INFO_SCALE, resting, resting, 0, 0);
