@@ -32,7 +32,7 @@ constexpr float kItemX = -128, kFirstItemY = 48, kItemStep = 32;
 constexpr float ItemY(int item) { return kFirstItemY - kItemStep * float(item); }
 
 constexpr int kLoudest = 255, kVolumeStep = 2;  // a frame
-constexpr float kBarX = 48.8f, kBarHeight = 12, kGaugeX = 90;
+constexpr float kBarX = 48.8f, kBarHeight = 12, kGaugeX = 88;
 constexpr float BarWidth(int volume) { return 2 + 0.3f * float(volume); }
 
 constexpr int kFurthest = 50;  // that the picture moves each way
@@ -103,13 +103,13 @@ void QGM_OptionsGameState::CreateMenu() {
     AddLabel(m_menuSet, g_strings->String("STR_OPTIONS"), kTitleX, kTitleY, kBlue);
     for (int i = 0; i < ITEMS; ++i)
         m_items[i] = AddLabel(m_menuSet, g_strings->String("STR_OPTIONS_START", i), kItemX, ItemY(i), kPaleBlue);
-    m_on = AddLabel(m_menuSet, g_strings->String("STR_ON"), 56, ItemY(RUMBLE), kBlue);
-    m_off = AddLabel(m_menuSet, g_strings->String("STR_OFF"), 96, ItemY(RUMBLE), kBlue);
+    m_on = AddLabel(m_menuSet, g_strings->String("STR_ON"), 51, ItemY(RUMBLE), kBlue);
+    m_off = AddLabel(m_menuSet, g_strings->String("STR_OFF"), 91, ItemY(RUMBLE), kBlue);
     for (int i = 0; i < kVolumes; ++i) {
         m_bars[i] = AddPicture(m_menuSet, {"yellow_bar_02.bmp", kBarX, ItemY(SFX + i), 1, kBarHeight});
         m_bars[i]->AddStyle(QGM_STYLE_LEFT);
     }
-    for (int i = SFX; i <= RUMBLE; ++i) AddPicture(m_menuSet, {"gauge.tga", kGaugeX, ItemY(i), 104, 24});
+    for (int i = SFX; i <= RUMBLE; ++i) AddPicture(m_menuSet, {"gauge.tga", kGaugeX, ItemY(i), 96, 24});
     AddPicture(m_menuSet, {"title_plate.tga", kTitleX + 40, kTitleY, 112, 32});
     AddMonitor(m_menuSet);
 }
