@@ -3,6 +3,7 @@
 #include "core/controller.h"
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"
+#include "progress/cheats.h"
 #include "states/resetAndDisc.h"
 
 class FrontEnd : public GameTest {
@@ -58,6 +59,32 @@ TEST_F(FrontEnd, ASoftResetEndsOnTheMainPageWithoutTheFilm) {
         ASSERT_TRUE(HeadIs("Front End"));
         EXPECT_EQ(Page(), QGM_PAGE_MAIN);
         ASSERT_TRUE(RunUntil(MenuIsOpen));
+    }
+}
+
+TEST_F(FrontEnd, CheatsWorkOnTheirPageAlone) {
+    const auto enterOne = [] {
+        g_controller[0].m_idleTime = 0;
+        for (const int button :
+             {QGM_BUTTON_R, QGM_BUTTON_Y, QGM_BUTTON_Y, QGM_BUTTON_A, QGM_BUTTON_R, QGM_BUTTON_L, QGM_BUTTON_L}) {
+            int& edge = g_controller[0].m_buttons[button].edge;
+            edge = 1;
+            g_cheat.Update();
+            edge = 0;
+        }
+        return std::exchange(g_cheat.m_lastCheat, -1) >= 0;
+    };
+    OpenMenu();
+    for (const bool reset : {false, true}) {
+        Menu().ShowPage(QGM_PAGE_CHEATS);
+        EXPECT_TRUE(enterOne());
+        if (reset)
+            ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+        else
+            Press(B);
+        Frames(3);
+        ASSERT_TRUE(RunUntil(MenuIsOpen));
+        EXPECT_FALSE(enterOne()) << "after a reset: " << reset;
     }
 }
 
