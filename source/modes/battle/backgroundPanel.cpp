@@ -230,7 +230,7 @@ void QGM_BattleDisplayBackgroundPanel::SetHelp(const char* left, const char* rig
 
 void QGM_BattleDisplayBackgroundPanel::ToggleFadeHelp(int on) {
     m_takesTurns = on && m_side == 0;
-    if (m_isTypeHelp) ShowTypeHelp(false);
+    if (!on && m_isTypeHelp) ShowTypeHelp(false);
 }
 
 void QGM_BattleDisplayBackgroundPanel::TakeTurns(float seconds) {

@@ -63,6 +63,7 @@ class QGM_BattleTeamRobotDisplayMenu : public QGM_Object {
 
     int GetCursor() const { return m_cursor; }
     int IsActive() const { return m_isActive; }
+    bool Holds(int cell) const;  // the garage, that robot
     bool IsPickable(int cell) const;
     bool IsOnRobot() const { return m_cursor != kEndCell && IsPickable(m_cursor); }  // that the team can have
 
@@ -77,7 +78,6 @@ class QGM_BattleTeamRobotDisplayMenu : public QGM_Object {
     };
 
     void MakeCells(QGM_OverlaySet* set, const QGM_BattleTextures& textures);
-    bool Holds(int cell) const;  // the garage, that robot
     void MoveTo(int cell);
     void PlaceRows(float seconds);
     void Move(const Input& input);

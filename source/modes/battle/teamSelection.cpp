@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float kStartSeconds = 0.4f;  // until pads are read
+constexpr float kStartSeconds = 0.5f;  // until pads are read
 constexpr float kOutside = 512, kSlideSeconds = 0.3f, kSlideDelay = 0.15f;
 constexpr float kGridOut = -310, kChartOut = 300, kChartSeconds = 0.2f;
 constexpr float kFormSeconds = 1;
@@ -47,6 +47,7 @@ void QGM_BattleTeamSelection::Show() {
         ShowCursor(side);
     }
     if (m_garagePanel) m_garagePanel->Show();
+    m_teams[0].background->ToggleFadeHelp(!m_isVisit);
     ShowHelp();
 }
 
@@ -82,7 +83,10 @@ void QGM_BattleTeamSelection::UpdateTeam(int side) {
         case QGM_GRID_PICK: Pick(side); break;
         case QGM_GRID_BACK: GoBack(side); break;
         case QGM_GRID_CHARGED: m_isCharging = true; break;
-        case QGM_GRID_NOENERGY: Explain(side, "STR_TEAMSELECT_ERROR_NO_ENERGY"); break;
+        case QGM_GRID_NOENERGY:
+            PlaySfx("invalidselection.wav");
+            Explain(side, "STR_TEAMSELECT_ERROR_NO_ENERGY");
+            break;
         case QGM_GRID_FULL: Explain(side, "STR_TEAMSELECT_ERROR_ENERGY_FULL"); break;
         case QGM_GRID_STAYSFULL:
             if (m_tutorial) m_tutorial->SetSubState(QGM_TUTORIAL_BATTERYFULL);
@@ -146,6 +150,9 @@ void QGM_BattleTeamSelection::Pick(int side) {
     PlaySfx(isAdded ? "confirm.wav" : "invalidselection.wav");
     if (!isAdded) return;
     team.grid->ShowTeam();
+    // The chart is announced until a choice has begun; to two people, until a team is full.
+    if (m_type == QGM_BATTLE_TWOPLAYERS ? m_teams[1 - side].choice.IsFull() : team.choice.pad >= 0)
+        m_teams[0].background->ToggleFadeHelp(0);
     if (robot == kEndCell)
         GetReady(side);
     else if (team.choice.IsFull())
@@ -203,6 +210,7 @@ void QGM_BattleTeamSelection::GoBack(int side) {
         for (int i : {0, 1}) m_teams[i].grid->SetActive(i == 0);
         EndReady(0);
     }
+    if (!m_isVisit && !choice.IsFull()) m_teams[0].background->ToggleFadeHelp(1);
     ShowTeams();
 }
 
@@ -213,12 +221,14 @@ void QGM_BattleTeamSelection::Leave() {
     const bool isHungry = garage.m_charge[QGM_ROBOT_GARNO] < g_robotData->GetMaxHealth(QGM_ROBOT_GARNO);
     const bool isLesson =
         m_tutorial && m_tutorial->GetNumber() == kBatteryLesson && m_tutorial->GetStep() < QGM_TUTORIAL_LEAVE;
-    if (!isLesson)
+    if (!isLesson) {
         m_isOver = true;
-    else if (isHungry && garage.m_battery > 0)
+    } else if (isHungry && garage.m_battery > 0) {
+        PlaySfx("confirm.wav");
         Explain(0, "STR_TUTORIAL_BATTERY6");
-    else
+    } else {
         m_tutorial->SetSubState(QGM_TUTORIAL_LEAVE);
+    }
 }
 
 void QGM_BattleTeamSelection::EndReady(int side) {
@@ -286,21 +296,26 @@ void QGM_BattleTeamSelection::HideCard(const Team& team, int door) {
     team.cardSets[door]->AlphaFade(0, 0, kDoorSeconds);
 }
 
+// The halves share it.
 void QGM_BattleTeamSelection::ShowHelp() {
     QGM_BattleDisplayBackgroundPanel& display = *m_teams[0].background;
-    const bool isReady = IsEverybodyReady();
-    if (m_isVisit)
-        display.SetHelp(nullptr, "STR_GARAGEEXIT");
-    else if (isReady)
-        display.SetHelp("STR_HELP_TEXT_CONTINUE", "STR_HELP_TEXT_SELBACK");
-    else
-        display.SetHelp(m_garagePanel && m_teams[0].grid->GetCursor() == kEndCell && !m_teams[0].choice.IsFull()
-                            ? "STR_SELECT_RANDOM"
-                            : "STR_SELECT",
-                        "STR_DESELECT");
-    const bool hasChart = std::ranges::any_of(
-        m_teams, [](const Team& team) { return team.grid && team.choice.pad >= 0 && !team.choice.IsFull(); });
-    display.ToggleFadeHelp(!m_isVisit && hasChart);
+    if (m_isVisit) return display.SetHelp(nullptr, "STR_GARAGEEXIT");
+    if (IsEverybodyReady()) return display.SetHelp("STR_HELP_TEXT_CONTINUE", "STR_HELP_TEXT_SELBACK");
+    const char* pick = nullptr;
+    bool canUndo = false;
+    for (const Team& team : m_teams) {
+        if (!team.grid || team.choice.pad < 0) continue;
+        canUndo |= team.choice.count > 0;
+        if (!team.choice.isReady && team.grid->IsActive()) pick = pick ? "STR_SELECT" : GetPickHelp(team);
+    }
+    display.SetHelp(pick, canUndo ? "STR_DESELECT" : "STR_SELECT_MENU");
+}
+
+const char* QGM_BattleTeamSelection::GetPickHelp(const Team& team) {
+    const int cell = team.grid->GetCursor();
+    if (cell == kEndCell && !team.choice.IsFull()) return "STR_SELECT_RANDOM";
+    if (team.grid->IsPickable(cell)) return "STR_SELECT";
+    return team.grid->Holds(cell) ? "STR_TEAMSELECT_UNAVAILABLE" : nullptr;
 }
 
 void QGM_BattleTeamSelection::ShowCursor(int side) {

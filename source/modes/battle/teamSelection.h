@@ -79,6 +79,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
     void ShowCard(const Team& team, int door, int robot);
     void HideCard(const Team& team, int door);
     void ShowHelp();
+    static const char* GetPickHelp(const Team& team);
     void ShowCursor(int side);
     void ShowSlots(const Team& team, int robot);
 
