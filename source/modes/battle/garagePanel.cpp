@@ -190,6 +190,7 @@ void QGM_BattleGaragePanel::Update(int robot, int isCharging) {
     m_restSeconds = robot == m_robot ? m_restSeconds + g_frame.m_frameTime : 0;
     m_robot = robot;
     if (m_robot != m_shownRobot && (m_robot < 0 || m_restSeconds > kRestSeconds)) ShowModel(m_robot);
+    SetAlpha(m_model, m_robot == m_shownRobot);  // never another one beside the charge
 
     const float most = robot < 0 ? 1 : float(g_robotData->GetMaxHealth(robot));
     const float charge = robot < 0 ? 0 : std::min<float>(m_garage.m_charge[robot], most);
