@@ -4,6 +4,7 @@
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"
 #include "progress/cheats.h"
+#include "progress/gameData.h"
 #include "states/resetAndDisc.h"
 
 class FrontEnd : public GameTest {
@@ -109,6 +110,14 @@ TEST_F(FrontEnd, ShowsFilmsAndBattlesInTurnToNobody) {
         EXPECT_TRUE(HeadIs(shown)) << g_gameStateStack->m_head->m_name;
         g_gameStateStack->m_head->RequestShutdown();
     }
+}
+
+TEST_F(FrontEnd, NewsWaitForAPageWhereTheyCanBeSeen) {
+    OpenMenu();
+    Menu().ShowPage(QGM_PAGE_CHALLENGE);
+    g_gameSave.m_bonus.UnlockChallenge(1);
+    Frames(2);
+    EXPECT_TRUE(g_gameSave.m_bonus.AreThereSomeNewCheats());
 }
 
 TEST_F(FrontEnd, MinigamePlayersGetDifferentCharacters) {

@@ -155,24 +155,25 @@ void QGM_FrontEnd::MoveLogo(float height, float seconds) {
 
 // Until the loading screen has gone, it begins anew in every frame.
 void QGM_FrontEnd::ZoomLogo() {
+    if (m_newUnlockBanner->IsActive(QGM_INFO_COLOUR)) return;  // it stands in the logo's place
     m_logo->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0.5f);
     m_logo->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 1, 0.4f, 0, 0, QGM_TASK_EASEOUT);
     m_logo->SetInfo(QGM_INFO_SCALE, 4.5f, 4.5f, 0, 0);
     m_logo->AlterTo(QGM_INFO_SCALE, 1, 1, 0, 0, 0.5f, 0, 0, QGM_TASK_OVERSHOOT);
 }
 
-// In the logo's place for a while.
+// In the logo's place for a while, on the first page that has one.
 void QGM_FrontEnd::ShowNewUnlocks() {
-    constexpr float kSeconds = 5, kGlide = 1;
-    if (!g_gameSave.m_bonus.AreThereSomeNewCheats()) return;
+    constexpr float kSeconds = 5, kGlide = 1, kInTheSky = 60;
+    if (m_currentPage->m_row.logoHeight == kOffScreen || !g_gameSave.m_bonus.AreThereSomeNewCheats()) return;
     m_newUnlockBanner->SetInfo(QGM_INFO_SCALE, 1.2f, 1.2f, 0, 0);
     m_newUnlockBanner->SetInfo(QGM_INFO_POSITION, 0, 150, 0, 0);
-    m_newUnlockBanner->AlterTo(QGM_INFO_POSITION, 0, 0, 0, 0, kGlide);
+    m_newUnlockBanner->AlterTo(QGM_INFO_POSITION, 0, kInTheSky, 0, 0, kGlide);
     m_newUnlockBanner->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 1);
     m_newUnlockBanner->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 0, kGlide, kSeconds);
     m_logo->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0);
     m_logo->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 1, kGlide, kSeconds);
-    WimboSetPosition(-205, 172);
+    WimboSetPosition(-205, 150);
 }
 
 void QGM_FrontEnd::ScrollMontage() {

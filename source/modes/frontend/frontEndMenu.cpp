@@ -21,7 +21,7 @@ constexpr float kHelpDistance = 70, kHelpHeight = -200;
 constexpr float kSelectSeconds = 0.2f, kSwingSeconds = 0.5f;
 constexpr float kAtRest = 0.9f;  // the scale of pictures that aren't the current one
 constexpr float kGroundSize = 250;
-constexpr float kHintHeight = -164, kHintSeconds = 2;
+constexpr float kHintHeight = -160, kHintSeconds = 2;
 constexpr int kAlpha = 3;
 
 // To and fro about a place; by nothing, it comes to rest there.
