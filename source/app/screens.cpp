@@ -79,6 +79,7 @@ QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant) {
     g_battleInfo->m_arena = arena;
     g_battleInfo->m_arenaVariant = variant;
     g_battleInfo->m_spectators = 1;
+    if (type != QGM_BATTLE_STORY) g_battleInfo->m_opponent = QGM_ROBOT_COUNT;  // whom the winner would capture
     return OpenBattle(type, "Battle");
 }
 

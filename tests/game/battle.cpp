@@ -23,6 +23,12 @@ class Battles : public GameTest {
         Start({.disc = disc, .pads = pads, .blind = true}, std::move(arguments));
         ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
     }
+    // The first row's first, the second row's first and third.
+    void ChooseTeam(int pad) {
+        for (int button : {QGM_BUTTON_A, QGM_BUTTON_DOWN, QGM_BUTTON_A, QGM_BUTTON_RIGHT, QGM_BUTTON_RIGHT,
+                           QGM_BUTTON_A, QGM_BUTTON_A})
+            Press(pad, button);
+    }
     bool PlayToTheEnd() {
         return RunUntil([] { return HeadIs("Boot"); }, 30000);
     }
@@ -64,17 +70,38 @@ TEST_F(Battles, StartEndsADemo) {
     EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 600));
 }
 
+// Whoever was the enemy of an earlier battle.
+TEST_F(Battles, AMatchAgainstTheComputerBringsNoRobot) {
+    Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "oneplayer", "robot", "GRAPPEN"});
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle Team Select"); }));
+    QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
+    Frames(120);
+    ChooseTeam(0);
+    const auto pressAUntil = [this](auto isSo) {
+        return RunUntil(
+            [&] {
+                g_controller[0].m_buttons[QGM_BUTTON_A].edge = HostPicturesShown() % 12 == 0;
+                return isSo();
+            },
+            20000);
+    };
+    ASSERT_TRUE(pressAUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }));
+    for (int robot = 0; robot < kTeamSize; ++robot) {
+        battle.m_teams[0].m_robots[robot].health = 999;
+        battle.m_teams[1].m_robots[robot].health = 1;
+    }
+    ASSERT_TRUE(pressAUntil([] { return HeadIs("Boot"); }));
+    EXPECT_EQ(g_battleInfo->m_result, 1);
+    EXPECT_FALSE(g_gameSave.m_garage.m_collected[QGM_ROBOT_GRAPPEN]);
+}
+
 // Two people choose at the same time, each on pages of their own.
 TEST_F(Battles, TeamsChooseOnTheirPages) {
     Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "twoplayers"});
     ASSERT_TRUE(RunUntil([] { return HeadIs("Battle Team Select"); }));
     QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
     Frames(120);
-    for (int pad : {0, 1}) {
-        for (int button : {QGM_BUTTON_A, QGM_BUTTON_DOWN, QGM_BUTTON_A, QGM_BUTTON_RIGHT, QGM_BUTTON_RIGHT,
-                           QGM_BUTTON_A, QGM_BUTTON_A})
-            Press(pad, button);
-    }
+    for (int pad : {0, 1}) ChooseTeam(pad);
     Press(0, QGM_BUTTON_A);
     const auto isChoosing = [&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; };
     ASSERT_TRUE(RunUntil(isChoosing));
