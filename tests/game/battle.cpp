@@ -65,6 +65,18 @@ TEST_F(Battles, EndWithoutAnyData) {
     }
 }
 
+TEST_F(Battles, AnAttackEndsByItself) {
+    Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "tutorial1"});
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
+    const auto& battle = static_cast<QGM_Battle&>(*g_gameStateStack->m_head);
+    for (int i = 0; i < 200 && battle.GetSubState() != QGM_SUB_ATTACK; ++i) {
+        Press(0, QGM_BUTTON_A);
+        Frames(8);
+    }
+    ASSERT_EQ(battle.GetSubState(), QGM_SUB_ATTACK);
+    EXPECT_TRUE(RunUntil([&] { return battle.GetSubState() != QGM_SUB_ATTACK; }, 1200));
+}
+
 TEST_F(Battles, StartEndsADemo) {
     Play(SAMPLE_DISC, {"mode", "battle"}, "start");
     EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 600));

@@ -236,6 +236,7 @@ void QGM_Battle::SetupLesson() {
     m_teams[0].m_flags |= QGM_TEAM_HUMAN;
     SetupTeam(0, m_tutorial, 0, g_battleInfo->m_characterA);
     SetupTeam(1, 1, 0, m_tutorial == 1 ? kOwnRobot : kWildRobot);
+    m_teams[1].ShowActiveRobot();  // without an entrance
 }
 
 void QGM_Battle::LoadEnemy() {
