@@ -95,7 +95,7 @@ TEST_F(BattleRules, CardsActInTheirTurnAndForTheRightSide) {
 }
 
 TEST_F(BattleRules, OnlyThePlayersAttacksGrow) {
-    m_a.SetupRobots({{kPower}});
+    m_a.SetupRobots({{kPower, kPower}});
     m_b.SetupRobots({{kFire}});
     std::vector<int> damages;
     for (int winner : {0, 0, 0, 0, 0, 1, 1, 0}) {
@@ -105,8 +105,10 @@ TEST_F(BattleRules, OnlyThePlayersAttacksGrow) {
     }
     EXPECT_EQ(damages, (std::vector{10, 11, 12, 13, 13, 20, 20, 10}));
 
+    TakeChoice(0, 1, QGM_STANCE_AGGRESSIVE, -1);
     m_b.Selected().health = 4;
     ResolveRound(0);
+    EXPECT_EQ(m_damage, 10) << "from another robot";
     EXPECT_EQ(m_damageDealt, 4);
     EXPECT_TRUE(m_b.IsEverybodyDeadYet());
 }

@@ -191,6 +191,7 @@ int QGM_BattleRules::ActionWildCard(const _QGM_WildCardInfo& card) {
 
 void QGM_BattleRules::TakeChoice(int team, int robot, int stance, int cardSlot) {
     QGM_BattleSide& side = *m_sides[team];
+    side.m_switched = side.m_selected != robot;
     side.m_selected = robot;
     side.m_stance = stance;
     side.m_cardMeter += kMeterGrowth * g_battleAttackPower[stance];
@@ -283,7 +284,6 @@ void QGM_BattleRules::PickMeAWinner(int team) {
         worth[i] *= g_clashFactors[attacks <= 0.5f ? Clash(robot, expected) : Clash(expected, robot)];
     }
     const int best = FindBest(own, worth);
-    own.m_switched = own.m_selected != best;
 
     int stance = PickStance(1 - attacks, whim);
     int card = -1;

@@ -61,7 +61,7 @@ struct QGM_BattleSide {
     int m_current = -1;  // the robot on the field
     int m_selected = 0;  // the robot of the coming round
     int m_stance = QGM_STANCE_AGGRESSIVE;
-    int m_switched = 0;  // the computer took another robot this round
+    int m_switched = 0;  // another robot than in the last round
     int m_healthBefore = 0;
     QGM_EBattleWildCard m_card = QGM_CARD_NONE;     // played this round
     QGM_EBattleWildCard m_newCard = QGM_CARD_NONE;  // dealt after the last choice
