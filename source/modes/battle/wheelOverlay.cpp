@@ -20,6 +20,7 @@ constexpr float kSection = 1.0f / kSections;
 constexpr float kLeastBias = 0.15f, kMostBias = 0.85f;
 constexpr float kBackwardSpeed = 0.25f;  // turns a second
 constexpr float kStopSpeed = 1, kBrake = 0.5f, kStanding = 0.001f;
+constexpr float kReadingDelay = 0.008f;  // turns that the pointer runs, beside a frame's, until a press is read
 
 constexpr int kStepsInSection = 6;
 constexpr float kInnerRadius = 0.75f, kPointerRadius = 1.1f, kPointerSize = 0.15f;  // of the ring's
@@ -73,7 +74,7 @@ void QGM_WoFOverlay::StopSpin(int noMarker) {
     m_speed = kStopSpeed - g_frame.m_frameTime;
     m_angle = Fraction(m_lastAngle + Fraction(m_angle - m_lastAngle) * float(bmRand()) / 32767);
     if (!m_markerEnabled || noMarker) return;
-    m_markerAngle = m_angle;
+    m_markerAngle = Fraction(m_angle - g_frame.m_frameTime - kReadingDelay);
     m_markerSize = kPointerSize;
     m_markerAlpha = 1;
 }
