@@ -61,12 +61,10 @@ TEST_F(Tutorials, SayEachThingAtItsTime) {
 
 TEST_F(Tutorials, TalkAboutACardOnce) {
     QGM_Battle& battle = Begin("tutorial2");
-    for (QGM_BattleTeam& team : battle.m_teams) {
-        for (_QGM_BattleRobotCombatData& robot : team.m_robots) robot.health = 9, robot.cardUsed = 0;
-    }
+    battle.m_teams[0].m_robots[0].health = 9;
     const auto read = [&] { return Read(*battle.m_teacher, QGM_TUTORIAL_LATERROUND); };
     EXPECT_EQ(read(), 0);  // an attack alone is no news
-    battle.m_teams[0].m_robots[0].cardUsed = 1;
+    battle.m_teams[0].m_card = QGM_CARD_SHIELD;
     EXPECT_EQ(read(), 2);  // the attack and the card
     EXPECT_EQ(read(), 0);
     battle.m_attacker = 1;

@@ -79,7 +79,7 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
 
     m_cardText = AddText(m_sets[CARDBAR], {x + 60, y - 90, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_NEW_EPU");
     m_cardFill = AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, fill});
-    m_cardBacking = AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, backing});
+    AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, backing});
     AddPicture(m_sets[CARDBAR], textures, {x, y - 72, 128, 32, kCardFrame + frames});
     for (QGM_TextureOverlay* bar : {m_attackFill, m_cardFill}) bar->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
 }
@@ -133,7 +133,10 @@ void QGM_BattleDisplayPlayerPanel::Show(QGM_EPlayerPanelMode mode) {
     }
 }
 
-void QGM_BattleDisplayPlayerPanel::LightCardBar() { m_cardBacking->SetInfo(QGM_INFO_COLOUR, 0.5f, 0.8f, 1, 1); }
+void QGM_BattleDisplayPlayerPanel::CalmCardBar() {
+    const auto [r, g, b, a] = kTextColours[m_side];
+    m_cardText->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
+}
 
 void QGM_BattleDisplayPlayerPanel::Hide() {
     if (!m_shown) return;

@@ -25,7 +25,7 @@ class QGM_BattleDisplayPlayerPanel : public QGM_Object {
 
     void Show(QGM_EPlayerPanelMode mode);
     void Hide();
-    void LightCardBar();
+    void CalmCardBar();  // after QGM_PANEL_BONUS
 
     // The team display fills the bars by their scale along x.
     QGM_TextureOverlay* m_attackFill;
@@ -45,7 +45,6 @@ class QGM_BattleDisplayPlayerPanel : public QGM_Object {
     QGM_OverlaySet* m_sets[PARTS];
     QGM_TextureOverlay* m_portrait;
     QGM_TextureOverlay* m_newCard;
-    QGM_TextureOverlay* m_cardBacking;
     QGM_StringOverlay* m_name;
     QGM_StringOverlay* m_attackText;
     QGM_StringOverlay* m_cardText;

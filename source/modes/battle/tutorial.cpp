@@ -116,7 +116,7 @@ std::span<const QGM_BattleTutorial::Page> QGM_BattleTutorial::Pages() {
         {1, QGM_TUTORIAL_STANCES, 4, &T::HighlightStance<-1>},
         {1, QGM_TUTORIAL_STANCES, 5, &T::OfferChoice},
         {1, QGM_TUTORIAL_WHEEL, 2, &T::StopWheelFlash},
-        {2, QGM_TUTORIAL_STANCES, 2, &T::LightCardBar},
+        {2, QGM_TUTORIAL_STANCES, 2, &T::CalmCardBar},
         {2, QGM_TUTORIAL_SECONDROUND, 0, &T::FlashBonus<0>},
         {2, QGM_TUTORIAL_SECONDROUND, 1, &T::FlashBonus<1>},
         {2, QGM_TUTORIAL_SECONDROUND, 2, &T::FlashBonus<0>},
@@ -171,11 +171,9 @@ void QGM_BattleTutorial::JumpToPreviousState() {
 
 void QGM_BattleTutorial::Say(const char* key) { AddDialog(key, kTextY, 1, 0, 0, 1, kTeacher, 0); }
 
-int QGM_BattleTutorial::SayOnce(Topic topic, const char* key) {
-    if (m_said[topic]) return 0;
+void QGM_BattleTutorial::SayOnce(Topic topic, const char* key) {
+    if (!m_said[topic]) Say(key);
     m_said[topic] = true;
-    Say(key);
-    return 1;
 }
 
 void QGM_BattleTutorial::Open() {
@@ -230,19 +228,22 @@ void QGM_BattleTutorial::ExplainCardBar() { m_battle->m_playerPanels[0]->Show(QG
 
 // The attack itself is only worth a line beside others.
 void QGM_BattleTutorial::TalkAboutCards() {
-    const auto& team = m_battle->m_teams[0];
-    const bool attacks = m_battle->m_attacker == 0;
-    const bool used[] = {team.m_robots[0].cardUsed != 0, team.m_robots[1].cardUsed != 0};
-    const bool enemyUsed = !attacks && m_battle->m_teams[1].m_robots[0].cardUsed;
-    const bool isDown = team.Selected().health <= 0;
-    const bool hasNews =
-        (used[0] && !m_said[CARD1]) || (used[1] && !m_said[CARD2]) || (enemyUsed && !m_said[ENEMYCARD]) || isDown;
-    if (!hasNews) return;
+    const QGM_BattleTeam &team = m_battle->m_teams[0], &enemies = m_battle->m_teams[1];
+    const bool attacks = m_battle->m_attacker == 0, isDown = team.Selected().health <= 0;
+    const struct {
+        bool counted;  // in the last round
+        Topic topic;
+        const char* key;
+    } cards[] = {
+        {!attacks && enemies.m_card == QGM_CARD_DOUBLEDAMAGE, DOUBLEDAMAGE, "STR_TUTORIAL2_TEXT14"},
+        {team.m_card == QGM_CARD_SHIELD, SHIELD, attacks ? "STR_TUTORIAL2_TEXT10" : "STR_TUTORIAL2_TEXT11"},
+        {team.m_card == QGM_CARD_HEALTH, REPAIRKIT, attacks ? "STR_TUTORIAL2_TEXT13" : "STR_TUTORIAL2_TEXT12"}};
+    const auto isNews = [this](const auto& card) { return card.counted && !m_said[card.topic]; };
+    if (!isDown && std::ranges::none_of(cards, isNews)) return;
 
     SayOnce(attacks ? ATTACK : DEFENCE, attacks ? "STR_TUTORIAL2_TEXT7" : "STR_TUTORIAL2_TEXT8");
-    if (enemyUsed) SayOnce(ENEMYCARD, "STR_TUTORIAL2_TEXT14");
-    if (used[0]) SayOnce(CARD1, attacks ? "STR_TUTORIAL2_TEXT10" : "STR_TUTORIAL2_TEXT11");
-    if (used[1]) SayOnce(CARD2, attacks ? "STR_TUTORIAL2_TEXT13" : "STR_TUTORIAL2_TEXT12");
+    for (const auto& card : cards)
+        if (card.counted) SayOnce(card.topic, card.key);
     if (isDown) Say(team.m_selected == 0 ? "STR_TUTORIAL2_TEXT15" : "STR_TUTORIAL2_TEXT16");
 }
 
@@ -280,7 +281,7 @@ void QGM_BattleTutorial::HighlightStance() {
 }
 void QGM_BattleTutorial::OfferChoice() { m_battle->m_teamDisplays[0]->OfferChoice(); }
 void QGM_BattleTutorial::StopWheelFlash() { m_battle->m_wheel->Flash(0); }
-void QGM_BattleTutorial::LightCardBar() { m_battle->m_playerPanels[0]->LightCardBar(); }
+void QGM_BattleTutorial::CalmCardBar() { m_battle->m_playerPanels[0]->CalmCardBar(); }
 
 template <int on>
 void QGM_BattleTutorial::FlashBonus() {

@@ -50,7 +50,7 @@ class QGM_BattleTutorial : public QGM_ExploreDialog {
 
   private:
     // Things to be said once, though not always in the same words.
-    enum Topic { ATTACK, DEFENCE, CARD1, CARD2, ENEMYCARD, TYPES, TOPICS = TYPES + 6 };
+    enum Topic { ATTACK, DEFENCE, SHIELD, REPAIRKIT, DOUBLEDAMAGE, TYPES, TOPICS = TYPES + 6 };
 
     struct Step;
     struct Page;
@@ -58,7 +58,7 @@ class QGM_BattleTutorial : public QGM_ExploreDialog {
     static std::span<const Page> Pages();
 
     void Say(const char* key);
-    int SayOnce(Topic topic, const char* key);
+    void SayOnce(Topic topic, const char* key);
     void Open();
     void ShowPage();
 
@@ -79,7 +79,7 @@ class QGM_BattleTutorial : public QGM_ExploreDialog {
     void HighlightStance();
     void OfferChoice();
     void StopWheelFlash();
-    void LightCardBar();
+    void CalmCardBar();
     template <int on>
     void FlashBonus();
     template <int on>
