@@ -64,6 +64,12 @@ void AddTitle(QGM_OverlaySet* set, const char* key) {
 
 void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
 
+// Whoever leaves a tournament's match has lost it.
+bool IsMatch() {
+    const std::span below(g_gameStateStack->m_states, size_t(g_gameStateStack->GetHead() - 1));
+    return std::ranges::count(below, int(QGM_STATE_TOURNAMENT), &QGM_GameState::m_kind) > 0;
+}
+
 // So that the press that opens a screen doesn't reach it, and no other button pressed with it closes the menu
 // below.
 void ClearInputMaps() {
@@ -123,7 +129,7 @@ void QGM_PauseMenu::MakeQuestions() {
 
     m_confirmPage = MakePage(m_confirmSet);
     AddTitle(m_confirmSet, "STR_PAUSE");
-    AddMenuText(m_confirmSet, "STR_CONFIRMEXT", 0, 45, QGM_TEXT_SHADOW);
+    AddMenuText(m_confirmSet, IsMatch() ? "STR_CONFIRMFORFEIT" : "STR_CONFIRMEXT", 0, 45, QGM_TEXT_SHADOW);
     AddItem(m_confirmPage, QGM_PAUSE_EXITYES, -50);
     AddItem(m_confirmPage, QGM_PAUSE_EXITNO, -20);
     AddHelp(m_confirmSet);
