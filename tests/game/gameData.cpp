@@ -236,7 +236,7 @@ TEST(Tournament, DrawsItsEntrants) {
     EXPECT_FALSE(cup.m_garages[7].m_mirrorToGlobal);
 
     for (const auto& [entrant, name] :
-         {std::pair{0, u"P1    "}, {1, u"CPU2"}, {7, u"CPU8"}, {9, u"CPU2"}, {16, u" "}, {-1, u" "}})
+         {std::pair{0, u"P1"}, {1, u"CPU2"}, {7, u"CPU8"}, {9, u"CPU2"}, {16, u" "}, {-1, u" "}})
         EXPECT_EQ(std::u16string(cup.GetName(entrant)), name) << entrant;
 
     const int winner = cup.m_bracket[0], loser = cup.m_bracket[1];

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <string_view>
 
 #include "bKernel/text.h"
 #include "bMaths/random.h"
@@ -30,13 +31,13 @@ void QGM_TournamentData::Reset() {
 }
 
 void QGM_TournamentData::GetName(int entrant, QGM_EntrantName& out) const {
+    if (entrant < 0 || entrant >= kUndecided) return void(std::snprintf(out, sizeof out, " "));
     const int i = entrant % kEntrants;
-    if (entrant < 0 || entrant >= kUndecided)
-        std::snprintf(out, sizeof out, " ");
-    else if (m_computer[i])
+    const std::string_view name(m_names[i], sizeof m_names[i]);
+    if (m_computer[i])
         std::snprintf(out, sizeof out, "CPU%d", i + 1);
     else
-        std::snprintf(out, sizeof out, "%.6s", m_names[i]);
+        std::snprintf(out, sizeof out, "%.*s", int(name.find_last_not_of(' ') + 1), name.data());
 }
 
 const char16_t* QGM_TournamentData::GetName(int entrant) const {
@@ -52,7 +53,8 @@ int QGM_TournamentData::IsPlayerDefeated(int entrant) const {
 }
 
 std::array<int, 2> QGM_TournamentData::GetFighters() const {
-    std::array<int, 2> fighters = {m_bracket[2 * m_currentMatch], m_bracket[2 * m_currentMatch + 1]};
+    const int32_t* places = m_bracket + 2 * m_currentMatch;
+    std::array<int, 2> fighters = {places[0] % kEntrants, places[1] % kEntrants};  // a card may hold anything
     if (m_computer[fighters[0]] && !m_computer[fighters[1]]) std::swap(fighters[0], fighters[1]);
     return fighters;
 }

@@ -18,7 +18,8 @@ class QGM_TournamentData : public QGM_Object {
     QGM_TournamentData() { Reset(); }
 
     void Reset();  // keeps the time of the last save
-    // Numbers from 8 to 15 name the same entrants again; others beyond them nobody, who is called " ".
+    // Without the blanks at its end. Numbers from 8 to 15 name the same entrants again; others beyond them nobody,
+    // who is called " ".
     void GetName(int entrant, QGM_EntrantName& out) const;
     const char16_t* GetName(int entrant) const;  // until the next call
     int IsPlayerDefeated(int entrant) const;
