@@ -340,8 +340,10 @@ void QGM_TournamentGameState::ShowWinner() {
     EnablePause(1);
     m_promptSet->AlphaFade(0, 0.1f, 0);
     auto* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Results", QGM_SET_ACTIVE));
-    ShowFace(MakeFace(set, 0, 0, 60), g_tournament->m_bracket[kPlaces - 1]);
-    AddMenuText(set, "STR_MINIGAMES_TOURNAMENT_WINNER", 0, 95, QGM_TEXT_SHADOW)
+    const Face winner = MakeFace(set, 0, 0, 68);
+    winner.portrait->SetInfo(QGM_INFO_SCALE, 2, 2, 0, 0);
+    ShowFace(winner, g_tournament->m_bracket[kPlaces - 1]);
+    AddMenuText(set, "STR_MINIGAMES_TOURNAMENT_WINNER", 0, 103, QGM_TEXT_SHADOW)
         ->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
     set->AlphaFade(1, 0.3f, 0);
     for (size_t i = 0; i < std::size(kFireworks); ++i) {
@@ -427,13 +429,13 @@ QGM_TournamentGameState::Face QGM_TournamentGameState::MakeFace(QGM_OverlaySet* 
     return face;
 }
 
-// Where a winner stood before, a faint face stays; only the beaten are crossed out.
+// Where a winner stood before, a faint face stays; only the beaten are crossed out. Open places are faint, too.
 void QGM_TournamentGameState::ShowFace(const Face& face, int place) const {
     const bool decided = place >= 0 && place < kUndecided;
     const bool movedOn = decided && place >= kEntrants && !g_tournament->IsPlayerDefeated(place);
     face.name->SetString(g_tournament->GetName(place));
     face.portrait->SetTexture(m_faces[movedOn ? place - kEntrants : decided ? place : kUndecided], 0);
-    face.portrait->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, movedOn ? 0.5f : 1);
+    face.portrait->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, movedOn || !decided ? 0.5f : 1);
 }
 
 // Two lines join the places of a match, and one leads on to its winner's.
