@@ -13,7 +13,7 @@ class Challenges : public GameTest {
             pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a\n";
         Start({.disc = m_disc.Path(), .pads = pads}, {"mode", "options"});
         ASSERT_TRUE(RunUntil([] { return HeadIs("Options"); }));
-        g_gameSave.m_garage = {};
+        g_gameSave.m_garage = QGM_GarageData();
         g_gameSave.m_garage.m_mirrorToGlobal = 0;
         g_gameSave.m_garage.m_charge[QGM_ROBOT_GARNO] = kFullCharge;
         g_robotData->m_robots[QGM_ROBOT_GARNO] = {.maxHealth = 200, .maxDamage = strength};
