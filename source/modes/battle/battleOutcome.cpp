@@ -168,7 +168,8 @@ void QGM_Battle::Lose() {
     if (m_teacher) {
         m_teams[0].AnimAfterAttack(0);
         SetCamType(QGM_CAM_TEAMA);
-        return Teach(QGM_TUTORIAL_LOSE);
+        Teach(QGM_TUTORIAL_LOSE);
+        return m_attackResult->Hide();
     }
     SetCamType(QGM_CAM_TEAMB);
     if (m_storyGarage) return SetSubState(QGM_SUB_WINSPECTATOR);
