@@ -53,6 +53,7 @@ QGM_GameState* OpenTeamLesson() {
 template <uint32_t flag>
 QGM_GameState* OpenGarageLesson() {
     g_gameData.m_garage.m_battery = g_gameData.m_garage.m_batteryMax;
+    g_gameData.m_garage.m_bonusDamage[QGM_ROBOT_GARNO] = 1;  // as after a victory
     g_gameData.SetFlag(flag, 1);
     return OpenGarage();
 }
