@@ -41,8 +41,10 @@ QGM_GameState* OpenLesson() {
     return StartTutorial(number, 1);
 }
 
-// With a team to be chosen.
+// With a team to be chosen, and energy for those that were hurt the last time.
 QGM_GameState* OpenTeamLesson() {
+    g_gameData.m_garage.m_battery = g_gameData.m_garage.m_batteryMax;
+    g_gameData.SetFlag(QGM_STORY_TEAMSEXPLAINED, 0);
     for (int robot : {QGM_ROBOT_GARNO, QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET, QGM_ROBOT_OSSARY})
         g_gameData.m_garage.CollectRobot(robot, 1);
     g_battleInfo->m_opponent = QGM_ROBOT_GRUBBET;
