@@ -269,7 +269,8 @@ void QGM_Battle::ShowEnemy() {
     m_teams[1].AnimIntro();
     SetCamType(QGM_CAM_TEAMB);
     SlideInName(1);
-    m_intro->Show();
+    CalculateInitialHealth();
+    m_intro->Show(m_teams[1].m_robots[0].health);
 }
 
 void QGM_Battle::UpdateShowEnemy() {

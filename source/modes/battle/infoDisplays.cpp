@@ -19,16 +19,25 @@
 namespace {
 
 constexpr uint32_t kFromRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
-constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1}, kBackdrop = {1, 0.25f, 0, 0.85f};
+constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1};
+constexpr _QGM_OverlayInfo kPlates[] = {{0.04f, 0.12f, 0.3f, 0.85f}, {0.3f, 0.14f, 0.02f, 0.85f}};
+
+// In the team's colour, with its line along the top.
+void AddPlate(QGM_OverlaySet* set, const QGM_BattleTextures& textures, float left, float top, float width,
+              float height, int team) {
+    AddPicture(set, textures, {left, top, width, 4, QGM_BT_WHITE, kTeamColours[team]});
+    AddPicture(set, textures, {left, top, width, height, QGM_BT_WHITE, kPlates[team]});
+}
 
 }  // namespace
 
 // ---- The enemy
 
 QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, const QGM_BattleTextures& textures)
-    : m_set(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro", QGM_SET_ACTIVE))) {
+    : m_batterySet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro Battery", QGM_SET_ACTIVE))),
+      m_set(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro", QGM_SET_ACTIVE))) {
     const int robot = g_battleInfo->m_opponent, damage = g_robotData->GetMaxDamage(robot);
-    AddText(m_set, {220, -32, 1, 1, kGold, kFromRight})->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
+    AddText(m_set, {220, -23, 1, 1, kGold, kFromRight})->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
     AddPicture(m_set, textures, {163, -56, 48, 48, QGM_BT_WHITE, kUntinted, kFromRight})
         ->SetTexture(textures.RobotTexture(robot), 0);
     AddPicture(m_set, textures,
@@ -37,15 +46,23 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
                {232, -64, 32, 32, QGM_BT_CARDS + g_robotData->GetWildCard(robot), kUntinted, kFromRight});
     AddText(m_set, {180, -104, 1, 1, kGold, kFromRight}, "STR_ATTACKRESULT_ATTACK");
     SetNumber(AddText(m_set, {232, -100, 2, 2, kGold, kFromRight}), "%d", damage);
-    m_set->AddOverlay(new QGM_BatteryOverlay(
-        m_set, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
-        textures.BattleTexture(QGM_BT_BATTERY + 2), textures.BattleTexture(QGM_BT_WHITE), 235, -134, 72, 32, damage,
-        damage, 1, 0.82f, 0, 1, kFromRight));
-    AddPicture(m_set, textures, {172, -8, 152, 152, QGM_BT_WHITE, kBackdrop, QGM_STYLE_BLENDED | QGM_STYLE_TOP});
+    m_batterySet->SetDrawReverse(1);
+    m_battery = m_batterySet->AddOverlay(new QGM_BatteryOverlay(
+        m_batterySet, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
+        textures.BattleTexture(QGM_BT_BATTERY + 2), textures.BattleTexture(QGM_BT_WHITE), 186, -136, 110, 26, 0, 0,
+        0.3f, 0.75f, 0.4f, 1, QGM_STYLE_BLENDED));
+    AddPlate(m_set, textures, 96, -8, 152, 152, 1);
 }
 
-void QGM_BattleDisplayIntro::Show() { m_set->AlphaFade(1, 0.02f, 0); }
-void QGM_BattleDisplayIntro::Hide() { m_set->SetVisible(0); }
+void QGM_BattleDisplayIntro::Show(int health) {
+    m_battery->SetMaxValue(health);
+    m_battery->SetCurrentValue(health);
+    for (QGM_OverlaySet* set : {m_set, m_batterySet}) set->AlphaFade(1, 0.02f, 0);
+}
+
+void QGM_BattleDisplayIntro::Hide() {
+    for (QGM_OverlaySet* set : {m_set, m_batterySet}) set->SetVisible(0);
+}
 
 // ---- Awards
 
@@ -69,7 +86,6 @@ constexpr Award battleAwards[] = {
 };
 constexpr int kMostAwards = 4;  // that a robot's place has room for
 constexpr float kSmall = 0.7f;  // three robots stand side by side
-constexpr _QGM_OverlayInfo kPlates[] = {{0.04f, 0.12f, 0.3f, 0.85f}, {0.3f, 0.14f, 0.02f, 0.85f}};
 
 }  // namespace
 
@@ -88,9 +104,7 @@ void QGM_BattleDisplayResults::Show() {
     }
     for (int team : {0, 1}) {
         for (int slot = 0; slot < m_battle->m_teams[team].m_robotCount; ++slot) ShowRobot(team, slot);
-        const float top = 172 - 202 * float(team);
-        AddPicture(m_set, *m_battle->m_textures, {-256, top, 512, 4, QGM_BT_WHITE, kTeamColours[team]});
-        AddPicture(m_set, *m_battle->m_textures, {-256, top, 512, 188, QGM_BT_WHITE, kPlates[team]});
+        AddPlate(m_set, *m_battle->m_textures, -256, 172 - 202 * float(team), 512, 188, team);
     }
     m_set->AlphaFade(1, 0.25f, 0);
 }

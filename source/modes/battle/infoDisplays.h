@@ -3,6 +3,7 @@
 
 #include "core/gameObject.h"
 
+class QGM_BatteryOverlay;
 class QGM_Battle;
 class QGM_BattleTextures;
 class QGM_OverlayManager;
@@ -14,11 +15,13 @@ class QGM_BattleDisplayIntro : public QGM_Object {
     QGM_BattleDisplayIntro(QGM_OverlayManager* manager,
                            const QGM_BattleTextures& textures);  // of g_battleInfo's enemy
 
-    void Show();
+    void Show(int health);
     void Hide();
 
   private:
+    QGM_OverlaySet* m_batterySet;  // on top, and drawn from its first part to the last
     QGM_OverlaySet* m_set;
+    QGM_BatteryOverlay* m_battery;
 };
 
 class QGM_BattleDisplayResults : public QGM_Object {
