@@ -34,13 +34,7 @@ constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
 // What of a card takes the place of memory's, so that a save keeps it: all but the options.
 constexpr int kKeptParts = QGM_SAVEPART_SLOTS | QGM_SAVEPART_TOURNAMENTS | QGM_SAVEPART_COLLECTION;
 
-bool IsTournament(QGM_ELoadSaveType type) { return type == QGM_LOAD_TOURNAMENT || type == QGM_SAVE_TOURNAMENT; }
-bool LoadsSlot(QGM_ELoadSaveType type) { return type == QGM_LOAD_STORY || type == QGM_LOAD_TOURNAMENT; }
 bool SavesSlot(QGM_ELoadSaveType type) { return type == QGM_SAVE_STORY || type == QGM_SAVE_TOURNAMENT; }
-
-bool IsUsed(const QGM_GameSaveData& record, QGM_ELoadSaveType type, int slot) {
-    return IsTournament(type) ? !record.m_tournaments[slot].m_settingUp : !record.m_slots[slot].m_empty;
-}
 
 }  // namespace
 
@@ -246,7 +240,7 @@ void QGM_LoadSaveGameState::HandleStageGetSlot() {
     }
     if (IsAnswered(QGM_BUTTON_B)) return Decline();
     if (!IsAnswered(QGM_BUTTON_A)) return;
-    const bool used = IsUsed(m_cardRecord, m_type, m_slot);
+    const bool used = m_slotDisplay.IsUsed(m_slot);
     if (SavesSlot(m_type))
         m_steps.Begin(used ? CONFIRMSLOT : DOOPTION);
     else if (used)

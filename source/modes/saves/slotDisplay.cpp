@@ -87,14 +87,14 @@ uint32_t SecondsOf(const _TBClock& time) {
 
 QGM_SaveSlotDisplay::QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_GameSaveData* record,
                                          QGM_ELoadSaveType type)
-    : m_record(record), m_tournaments(type == QGM_LOAD_TOURNAMENT || type == QGM_SAVE_TOURNAMENT) {
+    : m_record(record), m_tournaments(IsTournament(type)), m_loads(LoadsSlot(type)) {
     const auto addSet = [&] { return manager->AddOverlaySet(new QGM_OverlaySet(0, "Save Slots", QGM_SET_ACTIVE)); };
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][SELECTED] = AddTab(addSet(), slot, kMenuWhite);
     m_mainSet = addSet();
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][BEHIND] = AddTab(addSet(), slot, kBehind);
 
     AddMenuText(m_mainSet, TitleOf(type), 0, 180, kLook)->SetInfo(QGM_INFO_SCALE, 1.2f, 1.2f, 0, 0);
-    AddHelpLine(m_mainSet, 90, -127, kLook);
+    m_select = AddHelpLine(m_mainSet, 90, -127, kLook).left;
     AddTexts();
     for (const Piece& piece : kPanel) AddPiece(m_mainSet, piece, kMenuWhite);
     for (const Piece& piece : kPanel) AddPiece(m_mainSet, piece, kShadow, kShadowOffset, -kShadowOffset);
@@ -156,6 +156,7 @@ int QGM_SaveSlotDisplay::ShowSlot(int slot) {
     for (QGM_StringOverlay* line : m_lines) line->SetString(nullptr);
     for (QGM_StringOverlay* name : m_names) name->SetString(nullptr);
     m_playerPicture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 0);
+    m_select->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, IsUsed(slot) || !m_loads);
     if (!IsUsed(slot))
         m_lines[EMPTY]->SetString(g_strings->String("STR_LOADSAVE_EMPTYSLOT"));
     else if (m_tournaments)

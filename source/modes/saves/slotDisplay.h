@@ -10,6 +10,11 @@ class QGM_OverlayManager;
 class QGM_TextureOverlay;
 class QGM_TextureResource;
 
+inline bool IsTournament(QGM_ELoadSaveType type) {
+    return type == QGM_LOAD_TOURNAMENT || type == QGM_SAVE_TOURNAMENT;
+}
+inline bool LoadsSlot(QGM_ELoadSaveType type) { return type == QGM_LOAD_STORY || type == QGM_LOAD_TOURNAMENT; }
+
 class QGM_SaveSlotDisplay : public QGM_Object {
   public:
     // Hidden. Shows the record, which is its owner's and may change.
@@ -18,6 +23,7 @@ class QGM_SaveSlotDisplay : public QGM_Object {
     int ShowSlot(int slot);  // -1: the one saved last, or the first when all are empty; returns which
     void FadeOn(float seconds, float delay) { Fade(1, seconds, delay); }
     void FadeOff(float seconds) { Fade(0, seconds, 0); }
+    bool IsUsed(int slot) const;
 
   private:
     enum Line { PLACE, DATE, TIME, ENERGY, ROBOTS, ROUNDS, EMPTY, LINE_COUNT };
@@ -27,7 +33,6 @@ class QGM_SaveSlotDisplay : public QGM_Object {
     void AddTexts();
     void Fade(float target, float seconds, float delay);
 
-    bool IsUsed(int slot) const;
     int FindNewest() const;
     void ShowGame(const QGM_GameSlotData& game);
     void ShowTournament(const QGM_TournamentData& tournament);
@@ -37,6 +42,8 @@ class QGM_SaveSlotDisplay : public QGM_Object {
 
     const QGM_GameSaveData* m_record;
     bool m_tournaments;
+    bool m_loads;  // an empty slot can't be chosen
+    QGM_StringOverlay* m_select;
     QGM_OverlaySet* m_tabSets[kSaveSlots][2];  // by TabLook
     QGM_OverlaySet* m_mainSet;
     QGM_StringOverlay* m_lines[LINE_COUNT];
