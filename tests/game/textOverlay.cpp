@@ -87,3 +87,14 @@ TEST_F(TextOverlay, AlignsInItsBox) {
         EXPECT_NEAR(double(y) / double(lit), 224 + c.y * 185, 20) << c.align;
     }
 }
+
+TEST_F(TextOverlay, StandsOnItsPlateWhileItIsWhite) {
+    StartStage();
+    const auto draw = [this](float greenAndBlue, uint32_t extStyle) {
+        QGM_StringOverlay* text = Label(u"Chosen", extStyle);
+        text->SetInfo(QGM_INFO_COLOUR, 1, greenAndBlue, greenAndBlue, 1);
+        return PictureOf(text);
+    };
+    EXPECT_NE(draw(1, QGM_TEXT_PLATE), draw(1, 0));
+    EXPECT_EQ(draw(0, QGM_TEXT_PLATE), draw(0, 0));
+}

@@ -28,7 +28,8 @@ QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t 
     return {AddMenuText(set, leftKey, -distance, y, extStyle), AddMenuText(set, rightKey, distance, y, extStyle)};
 }
 
-void FocusText(QGM_Overlay* text, float swollen) {
+void FocusText(QGM_StringOverlay* text, float swollen) {
+    text->AddExtendedStyle(QGM_TEXT_PLATE);
     ColourTo(text, kMenuWhite);
     Swell(text, 1, swollen);
 }

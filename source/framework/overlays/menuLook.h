@@ -1,4 +1,4 @@
-// How the player's menus look: items are red, and the one in focus is white and swells.
+// How the player's menus look: items are red, and the one in focus is white, on a dark plate, and swells.
 #pragma once
 
 #include "overlays/overlay.h"
@@ -22,8 +22,8 @@ QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t 
                          const char* leftKey = "STR_HELP_TEXT_SELECT",
                          const char* rightKey = "STR_HELP_TEXT_SELBACK");
 
-// Texts take the colour too; pictures only swell and come to rest.
-void FocusText(QGM_Overlay* text, float swollen = 1.2f);
+// Texts take the colour and the plate too; pictures only swell and come to rest.
+void FocusText(QGM_StringOverlay* text, float swollen = 1.2f);
 void DefocusText(QGM_Overlay* text, float seconds = 0.3f);
 void Swell(QGM_Overlay* overlay, float from, float to, float seconds = 0.3f);  // to and fro
 void Rest(QGM_Overlay* overlay, float scale, float seconds = 0.3f);

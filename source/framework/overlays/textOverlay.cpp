@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
 #include <string_view>
 
 #include "core/colour.h"
@@ -14,6 +16,9 @@ namespace {
 
 constexpr float kShadowOffset = 1.5f;
 constexpr uint8_t kGrey = 52;
+constexpr float kPlateHeight = 0.75f;  // of the line's
+constexpr float kPlateInset = 3;       // of the middle of its ends from those of the text
+constexpr QGM_Colour kPlateNavy = {24, 44, 94, 128}, kPlateAmber = {255, 170, 40, 128};
 constexpr float kCrossSize = 0.7f;  // of the height of the letters
 constexpr float kCrossRise = 1;
 constexpr int32_t kEscapedGlyph = -1;
@@ -131,9 +136,43 @@ _TBFontFormatting QGM_StringOverlay::Layout() const {
     return layout;
 }
 
+// In rings round the line through the middle of the text, each of which blends into the next.
+void QGM_StringOverlay::DrawPlate(float alpha) const {
+    const auto colour = [this](int component) { return GetInfoIdx(QGM_INFO_COLOUR, component); };
+    const float whiteness = std::min({colour(0), colour(1), colour(2)});
+    const float strength = whiteness * GetColour(3, QGM_CORNER_TOPLEFT) * alpha;
+    const float height = kPlateHeight * m_halfHeight, length = m_halfWidth - kPlateInset;
+    const struct {
+        float radius;
+        QGM_Colour colour;
+    } rings[] = {{0, kPlateNavy},
+                 {height, kPlateNavy},
+                 {height + 0.8f, kPlateAmber},
+                 {height + 1.6f, kPlateAmber},
+                 {height + 2.4f, {255, 170, 40, 0}}};
+    constexpr int kCorners = 24;
+    bdSetTexture(0, nullptr);
+    for (size_t ring = 1; ring < std::size(rings); ++ring) {
+        _TBPrimVertex strip[2 * kCorners + 2];
+        for (int i = 0; i < int(std::size(strip)); ++i) {
+            const auto& [radius, tint] = rings[ring - size_t(i % 2)];
+            const float angle = 2 * std::numbers::pi_v<float> * (float(i / 2) + 0.5f) / kCorners;
+            const float x = std::sin(angle), y = std::cos(angle);
+            strip[i] = {.x = std::copysign(length, x) + radius * x,
+                        .y = radius * y,
+                        .r = tint.r,
+                        .g = tint.g,
+                        .b = tint.b,
+                        .a = ColourByte(strength, tint.a)};
+        }
+        bdDrawPrimitive(BPRIMKIND_TRISTRIP, strip, int(std::size(strip)));
+    }
+}
+
 void QGM_StringOverlay::Draw(float alpha) {
     if (!m_font || !m_font->m_font || m_text.empty()) return;
     m_drawnAlpha = alpha;
+    if (m_extStyle & QGM_TEXT_PLATE) DrawPlate(alpha);
     const int length = ShownLength();
     _TBFontFormatting layout = Layout();
     _TBPrimVertex colour = MakeVertex(QGM_CORNER_TOPLEFT, alpha, 0, 0);

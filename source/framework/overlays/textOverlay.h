@@ -17,6 +17,7 @@ enum QGM_ETextStyle : uint32_t {
     QGM_TEXT_TYPING = 0x8,         // set by StartVidiPrinting
     QGM_TEXT_BOX = 0x10,
     QGM_TEXT_SHADOW = 0x20,
+    QGM_TEXT_PLATE = 0x40,  // on a dark plate, which is as strong as the text is white
 };
 
 enum QGM_ETextBoxAlign : uint32_t { QGM_BOX_LEFT = 1, QGM_BOX_RIGHT = 2, QGM_BOX_TOP = 4, QGM_BOX_BOTTOM = 8 };
@@ -51,6 +52,7 @@ class QGM_StringOverlay : public QGM_Overlay {
     void TypeLetter();
     int ShownLength() const;
     _TBFontFormatting Layout() const;
+    void DrawPlate(float alpha) const;
 
     int MakeButton(_TBFontCallbackInfo* info) const;
     void ColourGlyph(_TBFontCallbackInfo* info) const;

@@ -189,14 +189,10 @@ void QGM_PauseMenu::OnClose(int) {
 
 void QGM_PauseMenu::OnItemFocus(QGM_OverlayMenuItem* item) {
     if (IsPressed(QGM_BUTTON_UP) || IsPressed(QGM_BUTTON_DOWN)) PlayPresetSfx(QGM_SFX_MOVE);
-    FocusText(item->m_overlay);
-    static_cast<QGM_StringOverlay*>(item->m_overlay)->AddExtendedStyle(QGM_TEXT_SHADOW);
+    FocusText(static_cast<QGM_StringOverlay*>(item->m_overlay));
 }
 
-void QGM_PauseMenu::OnItemDefocus(QGM_OverlayMenuItem* item) {
-    DefocusText(item->m_overlay, 0.25f);
-    static_cast<QGM_StringOverlay*>(item->m_overlay)->RemoveExtendedStyle(QGM_TEXT_SHADOW);
-}
+void QGM_PauseMenu::OnItemDefocus(QGM_OverlayMenuItem* item) { DefocusText(item->m_overlay, 0.25f); }
 
 void QGM_PauseMenu::SetNormalItem(QGM_OverlayMenuItem* item) {
     const auto [r, g, b, a] = kMenuRed;

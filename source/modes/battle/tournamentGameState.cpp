@@ -410,10 +410,8 @@ void QGM_TournamentGameState::MakeEntrant(int entrant) {
     panel.name->SetInfo(QGM_INFO_SCALE, 0.75f, 1, 0, 0);
     auto* face = m_faces[g_tournament->m_order[entrant]];
     panel.set->AddOverlay(new QGM_TextureOverlay(-75, 10, 52, 52, face, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
-    for (int i = 0; i < ITEMS; ++i) {
-        panel.items[i] = AddMenuText(panel.set, kItemTexts[i], 36, 22 - 22 * float(i), 0, kMenuRed);
-        panel.items[i]->SetInfo(QGM_INFO_SCALE, 0.9f, 0.9f, 0, 0);
-    }
+    for (int i = 0; i < ITEMS; ++i)
+        panel.items[i] = AddMenuText(panel.set, kItemTexts[i], 36, 24 - 24 * float(i), 0, kMenuRed);
     auto* box = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_FRONTEND,
                                                                         "charselect\\tournament_box.bmp");
     panel.set->AddOverlay(new QGM_TextureOverlay(0, 0, 230, 82, box, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));

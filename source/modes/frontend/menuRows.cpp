@@ -251,7 +251,7 @@ QGM_EMenuPage ShowVideos(QGM_FrontEndMenuItems& page) {
         const float alpha = g_gameSave.m_bonus.IsVideoUnlocked(item) ? 1 : kLockedAlpha;
         const char16_t number[] = {char16_t(u'1' + item), 0};
         page.m_items[item].name->SetString(number);
-        page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
+        page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, item == page.m_currentItem ? 1 : alpha);
         page.m_items[item].picture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
     }
     if (IsPressed(QGM_BUTTON_A) && !g_gameSave.m_bonus.IsVideoUnlocked(page.m_currentItem)) page.ShowClosedHint();
@@ -448,7 +448,7 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .items = kCutscenes,
      .next = ThroughCutscenes,
      .name = {0, 0},
-     .nameSwell = 1.2f,
+     .nameSwell = 1.1f,
      .isOpen = IsSceneViewed,
      .update = HideUnseenTitles},
 };

@@ -169,8 +169,12 @@ void QGM_OptionsGameState::UpdateMenu() {
 }
 
 void QGM_OptionsGameState::SetMenuOption(int item) {
-    if (m_item >= 0) GlideTo(m_items[m_item], kPaleBlue, kColourSeconds);
+    if (m_item >= 0) {
+        GlideTo(m_items[m_item], kPaleBlue, kColourSeconds);
+        m_items[m_item]->RemoveExtendedStyle(QGM_TEXT_PLATE);
+    }
     m_item = item;
+    m_items[item]->AddExtendedStyle(QGM_TEXT_PLATE);
     GlideTo(m_items[item], kPaleBlue, 0);
     GlideTo(m_items[item], kMenuWhite, kPulseSeconds, QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
     const bool hasSelect = item == PICTURE || item == RUMBLE;

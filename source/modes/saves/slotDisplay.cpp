@@ -107,7 +107,8 @@ QGM_OverlaySet* QGM_SaveSlotDisplay::AddTab(QGM_OverlaySet* set, int slot, const
     char16_t number[8];
     bkStringSprintf16(number, std::size(number), "%d", slot + 1);
     set->AddOverlay(new QGM_StringOverlay(x + kTabWidth / 2, kTabTop - kPiece / 2, number, g_font, r, g, b, a,
-                                          QGM_STYLE_BLENDED, kLook));
+                                          QGM_STYLE_BLENDED,
+                                          colour == kMenuWhite ? kLook | QGM_TEXT_PLATE : kLook));
     for (const Piece& piece : kTab) AddPiece(set, piece, colour, x);
     return set;
 }
