@@ -280,6 +280,7 @@ void QGM_TournamentGameState::Announce() {
     g_packageManager->SetArenaPackagePriority(QGM_ELevel(g_battleInfo->m_arena), g_battleInfo->m_arenaVariant,
                                               QGM_PRIORITY_NEEDED);
     m_promptSet->AlphaFade(0, 0.1f, 0);
+    m_outcome->SetString(nullptr);
     m_isMatchReady = false;
     const auto fighters = g_tournament->GetFighters();
     for (int i : {0, 1}) ShowFace(m_fighters[i], fighters[size_t(i)]);
@@ -319,21 +320,30 @@ void QGM_TournamentGameState::TakeResult() {
 // Nobody wants to see two computers fight.
 void QGM_TournamentGameState::Calculate() {
     m_promptSet->AlphaFade(0, 0.1f, 0);
-    SetAlpha(m_calculating, 1);
+    m_outcome->SetString(g_strings->String("STR_TOURNAMENT_CALCULATING"));
     m_isMatchReady = false;
 }
 
 void QGM_TournamentGameState::AwaitCalculation() {
     if (m_steps.GetTime() < kCalculationSeconds) return;
-    if (!m_isMatchReady) {
-        m_promptSet->AlphaFade(1, 0.2f, 0);
-        SetAlpha(m_calculating, 0);
-    }
+    if (!m_isMatchReady) DrawLots();
     m_isMatchReady = true;
     if (!IsAccepted()) return;
     m_matchSet->AlphaFade(0, 0.2f, 0);
-    g_tournament->EndMatch(bmRand() & 1);
     m_steps.Begin(BRACKET);
+}
+
+void QGM_TournamentGameState::DrawLots() {
+    const size_t winner = bmRand() & 1, loser = 1 - winner;
+    const auto fighters = g_tournament->GetFighters();
+    g_tournament->EndMatch(int(winner));
+    ShowFace(m_fighters[loser], fighters[loser] + kEntrants);
+    QGM_EntrantName name;
+    g_tournament->GetName(fighters[winner], name);
+    char16_t text[kLongestText + 1];
+    bkStringSprintf16(text, std::size(text), g_strings->String("STR_ATTACKRESULT_TOURNAMENTWINNER"), name);
+    m_outcome->SetString(text);
+    m_promptSet->AlphaFade(1, 0.2f, 0);
 }
 
 void QGM_TournamentGameState::ShowWinner() {
@@ -467,5 +477,5 @@ void QGM_TournamentGameState::MakeNextMatch() {
         m_fighters[i].portrait->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
     }
     AddMenuText(m_matchSet, "STR_BATTLE_VERSUS", 0, 25, QGM_TEXT_SHADOW)->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
-    m_calculating = AddMenuText(m_matchSet, "STR_TOURNAMENT_CALCULATING", 0, -70, QGM_TEXT_SHADOW, {1, 1, 1, 0});
+    m_outcome = AddMenuText(m_matchSet, nullptr, 0, -70, QGM_TEXT_SHADOW);
 }

@@ -62,6 +62,7 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
     void TakeResult();
     void Calculate();
     void AwaitCalculation();
+    void DrawLots();
     void ShowWinner();
     void AwaitEnd();
 
@@ -96,7 +97,7 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
     Face m_bracket[kPlaces];
     QGM_OverlaySet* m_matchSet = nullptr;
     Face m_fighters[2];
-    QGM_StringOverlay* m_calculating = nullptr;
+    QGM_StringOverlay* m_outcome = nullptr;  // of a match between computers
     bool m_isMatchReady = false;
 
     QGM_Steps<QGM_TournamentGameState> m_steps{this, Rows()};
