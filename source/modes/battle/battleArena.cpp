@@ -12,6 +12,7 @@ namespace {
 
 struct ArenaLook {
     int keyLight[3];
+    int faceLight[3];  // shines alone on a commentator, whose skin must look like skin
     float ambient[3];
     bool fogged;
     float fogColour[3];
@@ -19,12 +20,12 @@ struct ArenaLook {
 };
 
 constexpr ArenaLook kLooks[] = {
-    {{90, 90, 90}, {0.4f, 0.4f, 0.4f}, false, {}, "battle_residential.wav"},
-    {{90, 90, 90}, {0.4f, 0.4f, 0.4f}, true, {200, 195, 190}, "battle_plumbrookday.wav"},
-    {{40, 70, 90}, {0.2f, 0.2f, 0.3f}, true, {}, "battle_plumbrooknight.wav"},
-    {{90, 70, 50}, {0.4f, 0.3f, 0.2f}, true, {}, "battle_construction.wav"},
-    {{50, 70, 90}, {0.2f, 0.2f, 0.3f}, true, {}, "battle_vossabase.wav"},
-    {{48, 65, 52}, {0.2f, 0.45f, 0.35f}, false, {}, "battle_vossabase.wav"},  // its control room
+    {{90, 90, 90}, {90, 90, 90}, {0.4f, 0.4f, 0.4f}, false, {}, "battle_residential.wav"},
+    {{90, 90, 90}, {90, 90, 90}, {0.4f, 0.4f, 0.4f}, true, {200, 195, 190}, "battle_plumbrookday.wav"},
+    {{40, 70, 90}, {88, 72, 68}, {0.2f, 0.2f, 0.3f}, true, {}, "battle_plumbrooknight.wav"},
+    {{90, 70, 50}, {76, 72, 66}, {0.4f, 0.3f, 0.2f}, true, {}, "battle_construction.wav"},
+    {{50, 70, 90}, {90, 76, 70}, {0.2f, 0.2f, 0.3f}, true, {}, "battle_vossabase.wav"},
+    {{48, 65, 52}, {88, 50, 48}, {0.2f, 0.45f, 0.35f}, false, {}, "battle_vossabase.wav"},  // its control room
 };
 static_assert(std::size(kLooks) == QGM_LEVEL_COUNT + 1);
 
@@ -59,7 +60,7 @@ void QGM_BattleArena::SetArena(QGM_ELevel level, int variant) {
     m_state->m_fogFar = kFogFar;
     std::ranges::copy(look.ambient, m_state->m_ambientColour);
     if (!m_keyLight) CreateLights();
-    m_keyLight->SetColour(look.keyLight[0], look.keyLight[1], look.keyLight[2]);
+    SetKeyLight(look.keyLight);
 }
 
 void QGM_BattleArena::CreateLights() {
@@ -92,4 +93,10 @@ void QGM_BattleArena::AimLights(const float* direction) {
     m_fillLight->SetAsDirectional(direction);
 }
 
-void QGM_BattleArena::EnableFillLight(int on) { on ? m_fillLight->Enable() : m_fillLight->Disable(); }
+void QGM_BattleArena::LightFace(int on) {
+    const ArenaLook& look = FindLook(m_level, m_variant);
+    SetKeyLight(on ? look.faceLight : look.keyLight);
+    on ? m_fillLight->Disable() : m_fillLight->Enable();
+}
+
+void QGM_BattleArena::SetKeyLight(const int* colour) { m_keyLight->SetColour(colour[0], colour[1], colour[2]); }

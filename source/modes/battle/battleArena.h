@@ -18,10 +18,11 @@ class QGM_BattleArena {
     const char* GetMusic() const;
 
     void AimLights(const float* direction);  // towards the camera
-    void EnableFillLight(int on);
+    void LightFace(int on);                  // for a close-up of a commentator
 
   private:
     void CreateLights();
+    void SetKeyLight(const int* colour);
 
     QGM_ResourceGameState* m_state;
     QGM_ELevel m_level = QGM_LEVEL_RESIDENTIAL;

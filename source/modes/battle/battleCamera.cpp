@@ -51,7 +51,7 @@ void QGM_BattleCameras::Leave() {
     }
     if (IsOnCommentator(m_current)) {
         m_battle->ShowRobots(1);
-        m_battle->m_arena.EnableFillLight(1);
+        m_battle->m_arena.LightFace(0);
     }
 }
 
@@ -93,7 +93,7 @@ void QGM_BattleCameras::LookAtCommentator(int team) {
     for (int side : {0, 1})
         if (side != team && m_battle->m_spectators[side]) m_battle->m_spectators[side]->Hide();
     m_battle->ShowRobots(0);
-    m_battle->m_arena.EnableFillLight(0);
+    m_battle->m_arena.LightFace(1);
 
     QGM_ActorResource* speaker = m_battle->m_spectators[team]->m_actor;
     float from[4], face[4];
