@@ -71,10 +71,10 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, kWinnerFrame});
 
     colour[3] = 0;
-    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 15, 0.8f, 0.6f, colour, QGM_STYLE_BLENDED},
+    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0.8f, 0.6f, colour, QGM_STYLE_BLENDED},
                            "STR_WILDCARD_CURRENT_BAR");
-    m_attackFill = AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 24, 92, 16, QGM_BT_WHITE, fill});
-    AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 24, 92, 16, QGM_BT_WHITE, backing});
+    m_attackFill = AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, fill});
+    AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, backing});
     AddPicture(m_sets[ATTACKBAR], textures, {x, y + 24, 128, 32, kBarFrame + frames});
 
     m_cardText = AddText(m_sets[CARDBAR], {x + 60, y - 90, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_NEW_EPU");

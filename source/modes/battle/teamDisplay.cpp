@@ -47,7 +47,7 @@ std::span<const QGM_StepRow<QGM_BattleTeamDisplay>> QGM_BattleTeamDisplay::Pages
     using D = QGM_BattleTeamDisplay;
     static constexpr QGM_StepRow<D> kRows[] = {
         {HIDDEN},
-        {SLIDEIN, nullptr, &D::AwaitLoading},
+        {SLIDEIN, &D::CloseShutter, &D::AwaitShutter},
         {TURNING, &D::BeginTurning, &D::Turn, &D::EndTurning},
         {ROBOTS, &D::ShowRobots, &D::ChooseRobot},
         {STANCES, &D::ShowStances, &D::ChooseStance},
@@ -96,13 +96,17 @@ QGM_BattleTeamDisplay* QGM_BattleTeamDisplay::GetOther() const {
 
 // ---- From page to page
 
-void QGM_BattleTeamDisplay::AwaitLoading() {
-    if (g_loadingScreen->IsActive()) return;
+void QGM_BattleTeamDisplay::CloseShutter() {
     m_hud->SetVisible(1);
     m_hud->SetInfoIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side]);
     m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top, kSlideSeconds);
     SetHelp(nullptr, "STR_TYPEHELP");
     m_background->SetState(QGM_BACKGROUND_CLOSE);
+}
+
+// The view changes behind it.
+void QGM_BattleTeamDisplay::AwaitShutter() {
+    if (m_pages.GetTime() < kSlideSeconds || g_loadingScreen->IsActive()) return;
     m_battle->SetCamType(QGM_CAM_TEAMDISPLAY);
     if (!m_isStatistics) ShowCharge();
     TurnTo(m_isStatistics ? STATISTICS : m_battle->IsRestricted(QGM_TUTORIAL_ONEROBOT) ? STANCES : ROBOTS);
@@ -263,6 +267,7 @@ void QGM_BattleTeamDisplay::ChooseCard() {
 }
 
 void QGM_BattleTeamDisplay::LeaveCards() {
+    if (m_nextPage != STANCES) m_battle->m_playerPanels[m_side]->Show(QGM_PANEL_CARDBAR);
     SlideCardList(false);
     PlaySfx("screenslide.wav");
 }

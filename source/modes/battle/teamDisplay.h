@@ -74,7 +74,8 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     void FillCardHelp();
 
     // The pages, in order.
-    void AwaitLoading();
+    void CloseShutter();
+    void AwaitShutter();
     void BeginTurning();
     void Turn();
     void EndTurning();
