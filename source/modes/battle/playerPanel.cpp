@@ -67,7 +67,7 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
     const int frames = 2 * m_side;  // each has a blue and an orange one
 
     AddText(m_sets[WINNERBAR], {x + 54, y + 16, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_RESULTS_WINNER");
-    AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 102, 32, QGM_BT_WHITE, backing});
+    AddPicture(m_sets[WINNERBAR], textures, {x, y + 27, 114, 22, QGM_BT_WHITE, backing});
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, kWinnerFrame});
 
     colour[3] = 0;

@@ -100,7 +100,7 @@ void QGM_BattleTeamDisplay::CloseShutter() {
     m_hud->SetVisible(1);
     m_hud->SetInfoIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side]);
     m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top, kSlideSeconds);
-    SetHelp(nullptr, "STR_TYPEHELP");
+    SetHelp(nullptr, m_isStatistics ? nullptr : "STR_TYPEHELP");
     m_background->SetState(QGM_BACKGROUND_CLOSE);
 }
 

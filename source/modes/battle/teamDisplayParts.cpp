@@ -81,9 +81,9 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     if (m_side == 0) {
         m_statsTitle = AddSet("Stats Title");
-        AddText(m_statsTitle, {-136, 0, 1, 1, kUntinted, kFromLeft, QGM_TEXT_SHADOW}, "STR_RESULTS_TITLE");
+        AddText(m_statsTitle, {-118, 0, 1, 1, kUntinted, kFromLeft, QGM_TEXT_SHADOW}, "STR_RESULTS_TITLE");
         AddText(m_statsTitle,
-                {240, 0, 1, 1, kUntinted, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, QGM_TEXT_COLOURBUTTONS},
+                {232, 0, 1, 1, kUntinted, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, QGM_TEXT_COLOURBUTTONS},
                 "STR_HELP_TEXT_CONTINUE");
         for (int i = 0; i < 4; ++i)
             AddPicture(m_statsTitle, textures, {float(128 * i - 256), 16, 128, 32, QGM_BT_STATSTITLE + i});
