@@ -130,6 +130,11 @@ TEST_F(BattleTeams, RobotsLeaveAndComeInTheirOwnWay) {
         EXPECT_FALSE(before->m_flags & QGM_ACTOR_DRAWN);
         EXPECT_TRUE(Team().GetCurrentRobotResource()->m_flags & QGM_ACTOR_DRAWN);
     }
+    Team().m_selected = 0;
+    EXPECT_TRUE(Team().AnimOutro());
+    SendIn(0);
+    SendIn(2);
+    EXPECT_TRUE(Plays(QGM_RANIM_INTOBATTLE)) << "after a knock-out nobody leaves first";
 }
 
 TEST_F(BattleTeams, AttacksShowTheirStrengthAndVary) {

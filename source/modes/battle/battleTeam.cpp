@@ -130,6 +130,7 @@ void QGM_BattleTeam::AnimIntro() {
     ShowActiveRobot();
     m_isDown = 0;
     if (m_actor) m_actor->PlayAnimAndSpeech(m_introAnim, 0, 0);
+    m_introAnim = QGM_RANIM_INTOBATTLE;  // for whoever replaces it when it is knocked out
 }
 
 int QGM_BattleTeam::AnimOutro() {
