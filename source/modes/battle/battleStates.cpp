@@ -185,6 +185,7 @@ int QGM_Battle::IsShowOver(int team) {
 }
 
 void QGM_Battle::StopAllSpeech() {
+    g_speechManager->StopSpeech();
     for (QGM_BattleTeam& team : m_teams) {
         for (QGM_BattleRobotResource* robot : team.m_actors)
             if (robot) robot->StopAllSpeech();
