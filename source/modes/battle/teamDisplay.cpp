@@ -47,6 +47,7 @@ std::span<const QGM_StepRow<QGM_BattleTeamDisplay>> QGM_BattleTeamDisplay::Pages
     using D = QGM_BattleTeamDisplay;
     static constexpr QGM_StepRow<D> kRows[] = {
         {HIDDEN},
+        {LOADING, nullptr, &D::AwaitLoading},
         {SLIDEIN, &D::CloseShutter, &D::AwaitShutter},
         {TURNING, &D::BeginTurning, &D::Turn, &D::EndTurning},
         {ROBOTS, &D::ShowRobots, &D::ChooseRobot},
@@ -70,7 +71,7 @@ void QGM_BattleTeamDisplay::Show(int active, int statistics) {
         const bool attacks = m_battle->m_attacker == m_side && m_team->m_selected == i;
         m_robots[i]->SetupPanel(m_team->m_robots[size_t(i)], attacks ? m_battle->m_consecutiveBonus : 0);
     }
-    m_pages.Begin(SLIDEIN);
+    m_pages.Begin(LOADING);
 }
 
 void QGM_BattleTeamDisplay::Hide() {
@@ -96,6 +97,10 @@ QGM_BattleTeamDisplay* QGM_BattleTeamDisplay::GetOther() const {
 
 // ---- From page to page
 
+void QGM_BattleTeamDisplay::AwaitLoading() {
+    if (!g_loadingScreen->IsActive()) m_pages.Begin(SLIDEIN);
+}
+
 void QGM_BattleTeamDisplay::CloseShutter() {
     m_hud->SetVisible(1);
     m_hud->SetInfoIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side]);
@@ -106,7 +111,7 @@ void QGM_BattleTeamDisplay::CloseShutter() {
 
 // The view changes behind it.
 void QGM_BattleTeamDisplay::AwaitShutter() {
-    if (m_pages.GetTime() < kSlideSeconds || g_loadingScreen->IsActive()) return;
+    if (m_pages.GetTime() < kSlideSeconds) return;
     m_battle->SetCamType(QGM_CAM_TEAMDISPLAY);
     if (!m_isStatistics) ShowCharge();
     TurnTo(m_isStatistics ? STATISTICS : m_battle->IsRestricted(QGM_TUTORIAL_ONEROBOT) ? STANCES : ROBOTS);

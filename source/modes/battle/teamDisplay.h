@@ -39,7 +39,7 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     int m_card = -1;  // the place of the robot that brought it, or none
 
   private:
-    enum Page { HIDDEN, SLIDEIN, TURNING, ROBOTS, STANCES, CARDS, STATISTICS, CLOSING, OPENING, READY };
+    enum Page { HIDDEN, LOADING, SLIDEIN, TURNING, ROBOTS, STANCES, CARDS, STATISTICS, CLOSING, OPENING, READY };
 
     static std::span<const QGM_StepRow<QGM_BattleTeamDisplay>> Pages();
 
@@ -74,6 +74,7 @@ class QGM_BattleTeamDisplay : public QGM_Object {
     void FillCardHelp();
 
     // The pages, in order.
+    void AwaitLoading();
     void CloseShutter();
     void AwaitShutter();
     void BeginTurning();
