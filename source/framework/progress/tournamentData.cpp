@@ -54,7 +54,8 @@ int QGM_TournamentData::IsPlayerDefeated(int entrant) const {
 
 std::array<int, 2> QGM_TournamentData::GetFighters() const {
     const int32_t* places = m_bracket + 2 * m_currentMatch;
-    std::array<int, 2> fighters = {places[0] % kEntrants, places[1] % kEntrants};  // a card may hold anything
+    // A damaged card may name somebody beaten, or nobody.
+    std::array<int, 2> fighters = {places[0] % kEntrants, places[1] % kEntrants};
     if (m_computer[fighters[0]] && !m_computer[fighters[1]]) std::swap(fighters[0], fighters[1]);
     return fighters;
 }

@@ -158,7 +158,7 @@ QGM_EMenuPage QGM_FrontEndMenuItems::Accept() {
     }
     PlayPresetSfx(QGM_SFX_SELECT);
     const QGM_MenuItemRow& row = m_row.items[item];
-    if (row.start) m_frontEnd->OpenAfterUpdate([this, &row, item] { row.start(*m_frontEnd, item); });
+    if (row.start) m_frontEnd->OpenAfterUpdate([this, &row, item] { row.start(*this, item); });
     return row.page;
 }
 

@@ -8,6 +8,7 @@
 #include "overlays/menuLook.h"
 #include "resources/packageManager.h"
 
+class QGM_FrontEnd;
 class QGM_TextureOverlay;
 class QGM_TextureResource;
 

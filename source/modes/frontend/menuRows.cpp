@@ -79,7 +79,7 @@ constexpr QGM_MenuItemRow kStory[] = {
      [](auto&, int) { OpenLoadSave(QGM_LOAD_STORY, "Explore Load"); }, 100, -65},
 };
 
-void BeginStory(QGM_FrontEnd& frontEnd, int item) { frontEnd.BeginStory(item == 0); }
+void BeginStory(QGM_FrontEndMenuItems& page, int item) { page.m_frontEnd->BeginStory(item == 0); }
 
 constexpr QGM_MenuItemRow kCharacters[] = {
     {"main\\icon_halden.tga", "STR_PLAYHALDEN", QGM_PAGE_NONE, BeginStory, -100, -65},
@@ -104,7 +104,7 @@ constexpr struct {
 } kArenaPlaces[] = {{QGM_LEVEL_RESIDENTIAL, 0},    {QGM_LEVEL_PLUMBROOKDAY, 0}, {QGM_LEVEL_CONSTRUCTION, 0},
                     {QGM_LEVEL_PLUMBROOKNIGHT, 0}, {QGM_LEVEL_VOSSABASE, 0},    {QGM_LEVEL_VOSSABASE, 1}};
 
-void StartInArena(QGM_FrontEnd&, int item) {
+void StartInArena(QGM_FrontEndMenuItems&, int item) {
     const auto& [district, variant] = kArenaPlaces[item];
     StartBattle(QGM_EBattleType(g_battleInfo->m_battleKind), district, variant);
 }
@@ -158,7 +158,7 @@ QGM_EMenuPage ChooseQuickBattle(QGM_FrontEndMenuItems& page) {
     return QGM_PAGE_NONE;
 }
 
-void BeginTutorial(QGM_FrontEnd&, int item) { StartTutorial(item + 1, 0); }
+void BeginTutorial(QGM_FrontEndMenuItems&, int item) { StartTutorial(item + 1, 0); }
 
 constexpr QGM_MenuItemRow kTutorials[] = {
     {"main\\icon_tutorial1.tga", "STR_TUTORIAL_BASIC", QGM_PAGE_NONE, BeginTutorial, -140, -80},
@@ -168,7 +168,7 @@ constexpr QGM_MenuItemRow kTutorials[] = {
 
 // ---- Challenges and tournaments
 
-void OpenChallenge(QGM_FrontEnd&, int item) { StartChallenge(item); }
+void OpenChallenge(QGM_FrontEndMenuItems&, int item) { StartChallenge(item); }
 
 constexpr QGM_MenuItemRow kChallengeItems[] = {
     {"map\\map icon_residential.tga", "STR_RESIDENTIAL", QGM_PAGE_NONE, OpenChallenge, -150, 110},
@@ -198,11 +198,11 @@ constexpr QGM_MenuItemRow kTournaments[] = {
 
 // ---- Minigames
 
-void StartRounds(QGM_FrontEnd& frontEnd, int item) {
+void StartRounds(QGM_FrontEndMenuItems& page, int item) {
     constexpr int kRounds[] = {5, 10, kEndlessRounds};
-    frontEnd.m_playerStates.numRounds = kRounds[item];
-    frontEnd.m_playerStates.restart = 0;
-    OpenMinigames(&frontEnd.m_playerStates);
+    page.m_frontEnd->m_playerStates.numRounds = kRounds[item];
+    page.m_frontEnd->m_playerStates.restart = 0;
+    OpenMinigames(&page.m_frontEnd->m_playerStates);
 }
 
 constexpr QGM_MenuHeading kRoundsHeading[] = {{"STR_NUMBEROFROUNDS", 0, -10}};
@@ -224,11 +224,13 @@ constexpr const char* g_videoNames[] = {"attract.h4m",  "theqorr.h4m", "burgoad.
                                         "suddenly.h4m", "vossa.h4m",   "nobody_gc.h4m"};
 constexpr float kLockedAlpha = 0.4f;
 
-void PlayVideo(QGM_FrontEnd&, int item) {
-    if (g_gameSave.m_bonus.IsVideoUnlocked(item))
+void PlayVideo(QGM_FrontEndMenuItems& page, int item) {
+    if (g_gameSave.m_bonus.IsVideoUnlocked(item)) {
         OpenVideo(g_videoNames[item]);
-    else
+    } else {
         PlayPresetSfx(QGM_SFX_BACK);
+        page.ShowClosedHint();
+    }
 }
 
 constexpr QGM_MenuHeading kVideoHeading[] = {{"STR_BONUSVIDEO", 0, 170}};
@@ -254,7 +256,6 @@ QGM_EMenuPage ShowVideos(QGM_FrontEndMenuItems& page) {
         page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, item == page.m_currentItem ? 1 : alpha);
         page.m_items[item].picture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
     }
-    if (IsPressed(QGM_BUTTON_A) && !g_gameSave.m_bonus.IsVideoUnlocked(page.m_currentItem)) page.ShowClosedHint();
     g_hiddenVideoCount += IsPressed(QGM_BUTTON_Z, 1);
     const bool asked = IsPressed(QGM_BUTTON_Y) && IsHeld(QGM_BUTTON_L) && IsHeld(QGM_BUTTON_R);
     if (asked && g_hiddenVideoCount > kHiddenPresses) {
@@ -291,7 +292,7 @@ int IsSceneViewed(int item) {
 }
 
 constexpr QGM_MenuItemRow TitleOf(const char* key, float x, float y) {
-    const auto play = [](QGM_FrontEnd&, int item) {
+    const auto play = [](QGM_FrontEndMenuItems&, int item) {
         const auto [district, number] = SceneOf(item);
         OpenCutscene(district, number);
     };

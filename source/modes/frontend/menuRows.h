@@ -11,7 +11,6 @@
 
 constexpr float kOffScreen = 350;  // a height
 
-class QGM_FrontEnd;
 class QGM_FrontEndMenuItems;
 
 enum QGM_EMenuPage {
@@ -38,10 +37,10 @@ enum QGM_EMenuPage {
 // Pictures lie in general\frontend, and those without a folder in general\boot.
 struct QGM_MenuItemRow {
     const char* picture;
-    const char* name;                                           // a key of the game's texts
-    QGM_EMenuPage page = QGM_PAGE_NONE;                         // where A leads, ...
-    void (*start)(QGM_FrontEnd& frontEnd, int item) = nullptr;  // ... and what it opens
-    float x = 0, y = 0;                                         // but in a ring
+    const char* name;                                                // a key of the game's texts
+    QGM_EMenuPage page = QGM_PAGE_NONE;                              // where A leads, ...
+    void (*start)(QGM_FrontEndMenuItems& page, int item) = nullptr;  // ... and what it opens
+    float x = 0, y = 0;                                              // but in a ring
 };
 
 struct QGM_MenuHeading {
