@@ -15,7 +15,7 @@
 #include "bKernel/kernel.h"
 #include "bMaths/vector3.h"
 #include "console/host.h"
-#include "modelShot.h"
+#include "models/modelShot.h"
 
 namespace {
 

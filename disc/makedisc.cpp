@@ -1,7 +1,7 @@
 #include <cstdio>
 #include <exception>
 
-#include "disc.h"
+#include "packing/disc.h"
 
 int main(int argc, char** argv) {
     if (argc != 4) {

@@ -4,9 +4,9 @@
 
 #include "app/nextStates.h"
 #include "bMaths/random.h"
-#include "modes/battle/battle.h"
 #include "modes/battle/challengeGameState.h"
-#include "modes/battle/teamSelect.h"
+#include "modes/battle/fight/battle.h"
+#include "modes/battle/teams/teamSelect.h"
 #include "modes/battle/tournamentGameState.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"

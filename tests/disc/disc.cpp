@@ -1,12 +1,12 @@
-#include "disc.h"
+#include "packing/disc.h"
 
 #include <gtest/gtest.h>
 
 #include <stdexcept>
 
-#include "packageList.h"
-#include "picture.h"
-#include "results.h"
+#include "packing/packageList.h"
+#include "packing/results.h"
+#include "pictures/picture.h"
 #include "temporaryFolder.h"
 
 class Disc : public testing::Test {

@@ -1,12 +1,12 @@
-#include "model.h"
+#include "models/model.h"
 
 #include <gtest/gtest.h>
 
 #include <map>
 #include <stdexcept>
 
-#include "modelSet.h"
-#include "moves.h"
+#include "models/modelSet.h"
+#include "models/moves.h"
 #include "temporaryFolder.h"
 
 class Models : public testing::Test {

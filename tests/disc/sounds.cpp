@@ -1,11 +1,11 @@
-#include "sounds.h"
+#include "sounds/sounds.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "score.h"
-#include "spelling.h"
+#include "sounds/score.h"
+#include "sounds/spelling.h"
 #include "temporaryFolder.h"
 
 TEST(Spelling, SoundsAsEnglishDoes) {

@@ -1,4 +1,4 @@
-#include "texels.h"
+#include "pictures/texels.h"
 
 #include <gtest/gtest.h>
 

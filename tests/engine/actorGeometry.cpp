@@ -1,7 +1,7 @@
 #include "actorTest.h"
 #include "bActor/geometry.h"
-#include "bytes.h"
 #include "near.h"
+#include "packing/bytes.h"
 
 // One triangle: three indices, its first corner, and a raw word behind `gap` bytes that no field names. The last
 // field has no place in it.

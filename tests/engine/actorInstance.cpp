@@ -1,7 +1,7 @@
 #include "actorTest.h"
 #include "bDisplay/texture.h"
 #include "near.h"
-#include "textures.h"
+#include "pictures/textures.h"
 
 using ActorInstances = InstanceTest;
 

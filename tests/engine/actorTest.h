@@ -1,9 +1,9 @@
 // An engine with a display and one actor on its disc, which the test describes.
 #pragma once
 
-#include "actorImage.h"
 #include "bActor/instance.h"
 #include "displayTest.h"
+#include "models/actorImage.h"
 
 class ActorTest : public DisplayTest {
   protected:

@@ -5,8 +5,8 @@
 #include "actorTest.h"
 #include "bMaths/quaternion.h"
 #include "damage.h"
-#include "modelActor.h"
-#include "modelCollision.h"
+#include "models/modelActor.h"
+#include "models/modelCollision.h"
 #include "near.h"
 
 // A clock hand along x with a block at its end, and a cuckoo.

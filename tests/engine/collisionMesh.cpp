@@ -4,7 +4,7 @@
 
 #include "bKernel/heap.h"
 #include "bMaths/random.h"
-#include "collisionMesh.h"
+#include "models/collisionMesh.h"
 #include "near.h"
 #include "temporaryFolder.h"
 

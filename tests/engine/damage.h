@@ -5,9 +5,9 @@
 #include <span>
 #include <vector>
 
-#include "bytes.h"
 #include "logOf.h"
-#include "package.h"
+#include "packing/bytes.h"
+#include "packing/package.h"
 
 struct DamagedImage {
     const char* fault;  // also its file's name

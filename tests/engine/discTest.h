@@ -10,9 +10,9 @@
 #include "bKernel/kernel.h"
 #include "console/host.h"
 #include "logOf.h"
-#include "package.h"
+#include "packing/package.h"
+#include "packing/texts.h"
 #include "temporaryFolder.h"
-#include "texts.h"
 
 inline std::vector<uint8_t> BytesOf(const std::string& text) { return {text.begin(), text.end()}; }
 

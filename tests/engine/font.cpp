@@ -1,7 +1,7 @@
 #include "bDisplay/font.h"
 
 #include "bDisplay/romFont.h"
-#include "fonts.h"
+#include "pictures/fonts.h"
 #include "textTest.h"
 
 namespace {

@@ -13,12 +13,12 @@
 #include "bKernel/event.h"
 #include "bKernel/kernel.h"
 #include "bKernel/package.h"
-#include "bytes.h"
 #include "console/card.h"
 #include "console/host.h"
 #include "console/os.h"
 #include "console/vi.h"
 #include "logOf.h"
+#include "packing/bytes.h"
 #include "temporaryFolder.h"
 
 namespace fs = std::filesystem;

@@ -3,7 +3,7 @@
 #include "actorTest.h"
 #include "bKernel/timer.h"
 #include "near.h"
-#include "sounds.h"
+#include "sounds/sounds.h"
 
 class LipSync : public InstanceTest {
   protected:

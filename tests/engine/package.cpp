@@ -1,11 +1,11 @@
-#include "package.h"
+#include "packing/package.h"
 
 #include "bKernel/heap.h"
 #include "bKernel/reader.h"
 #include "bKernel/text.h"
-#include "bytes.h"
 #include "console/dvd.h"
 #include "discTest.h"
+#include "packing/bytes.h"
 
 constexpr uint32_t kOuterId = 8, kInnerId = 6;
 

@@ -4,7 +4,7 @@
 #include "bActor/light.h"
 #include "bDisplay/texture.h"
 #include "bMaths/quaternion.h"
-#include "textures.h"
+#include "pictures/textures.h"
 
 template <typename... Layer>
 static std::vector<uint8_t> Texture(const Layer&... layers) {

@@ -6,7 +6,7 @@
 #include "bDisplay/texture.h"
 #include "bMaths/vector.h"
 #include "displayTest.h"
-#include "textures.h"
+#include "pictures/textures.h"
 
 class SceneTest : public DisplayTest {
   protected:

@@ -3,7 +3,7 @@
 #include "actorTest.h"
 #include "bActor/light.h"
 #include "damage.h"
-#include "setImage.h"
+#include "models/setImage.h"
 
 class Sets : public DisplayTest {
   protected:

@@ -1,8 +1,8 @@
 #include "actorTest.h"
 #include "bMaths/quaternion.h"
-#include "bytes.h"
 #include "damage.h"
 #include "near.h"
+#include "packing/bytes.h"
 
 // A square that faces the viewer. Its left edge hangs on the first bone, its right edge on all of them alike, or on
 // the second one when a corner has only one.

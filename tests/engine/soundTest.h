@@ -10,7 +10,7 @@
 #include "bSound/sound.h"
 #include "console/vi.h"
 #include "discTest.h"
-#include "sounds.h"
+#include "sounds/sounds.h"
 
 constexpr int kRate = 48000;
 constexpr int kLoud = 10000;

@@ -1,7 +1,7 @@
 #include "bKernel/reader.h"
 #include "bKernel/text.h"
-#include "bytes.h"
 #include "discTest.h"
+#include "packing/bytes.h"
 
 class StringTable : public DiscTest {
   protected:

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "bDisplay/font.h"
-#include "bytes.h"
 #include "displayTest.h"
-#include "textures.h"
+#include "packing/bytes.h"
+#include "pictures/textures.h"
 
 inline std::vector<uint8_t> StoredFont(int lastCode = 160) {
     Picture page(32, 16);

@@ -2,9 +2,9 @@
 
 #include "bDisplay/renderTarget.h"
 #include "bDisplay/splash.h"
-#include "bytes.h"
 #include "displayTest.h"
-#include "textures.h"
+#include "packing/bytes.h"
+#include "pictures/textures.h"
 
 static std::vector<uint8_t> TextureOf(const std::vector<std::string>& words) {
     return MakeTexture({{}, words}).bytes;

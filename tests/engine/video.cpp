@@ -3,10 +3,10 @@
 #include <functional>
 
 #include "bKernel/event.h"
-#include "bytes.h"
 #include "console/dvd.h"
 #include "displayTest.h"
-#include "film.h"
+#include "packing/bytes.h"
+#include "pictures/film.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "actorImage.h"
 #include "gameTest.h"
+#include "models/actorImage.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"

@@ -1,14 +1,14 @@
 #include "resources/actorResource.h"
 
-#include "actorImage.h"
 #include "bDisplay/texture.h"
 #include "bMaths/quaternion.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
 #include "engine/actorTest.h"
 #include "managerTest.h"
+#include "models/actorImage.h"
 #include "near.h"
-#include "textures.h"
+#include "pictures/textures.h"
 
 static constexpr NameCRC kRobots = bkStringCRC("robots");
 

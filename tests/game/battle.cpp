@@ -1,4 +1,4 @@
-#include "modes/battle/battle.h"
+#include "modes/battle/fight/battle.h"
 
 #include "core/controller.h"
 #include "gameTest.h"

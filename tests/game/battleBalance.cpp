@@ -5,7 +5,7 @@
 
 #include "bMaths/random.h"
 #include "gameTest.h"
-#include "modes/battle/rules.h"
+#include "modes/battle/fight/rules.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "modes/battle/rules.h"
+#include "modes/battle/fight/rules.h"
 
 #include "bMaths/random.h"
 #include "states/screens.h"

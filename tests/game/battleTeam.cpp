@@ -1,7 +1,7 @@
-#include "modes/battle/battleTeam.h"
+#include "modes/battle/teams/battleTeam.h"
 
-#include "actorImage.h"
 #include "gameTest.h"
+#include "models/actorImage.h"
 #include "progress/battleInfo.h"
 #include "resources/packageManager.h"
 

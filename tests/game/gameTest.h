@@ -12,7 +12,7 @@
 #include "app/mainLoop.h"
 #include "bKernel/kernel.h"
 #include "console/host.h"
-#include "package.h"
+#include "packing/package.h"
 #include "states/gameStateStack.h"
 #include "states/resourceGameState.h"
 #include "temporaryFolder.h"

@@ -1,8 +1,8 @@
 #include "resources/packageManager.h"
 
-#include "actorImage.h"
 #include "engine/actorTest.h"
 #include "managerTest.h"
+#include "models/actorImage.h"
 
 static int CountOf(const std::string& text, const std::string& part) {
     int count = 0;

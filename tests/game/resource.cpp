@@ -1,9 +1,9 @@
 #include "bDisplay/texture.h"
 #include "managerTest.h"
+#include "pictures/textures.h"
 #include "resources/fileResources.h"
 #include "resources/proceduralTexture.h"
 #include "resources/stringTable.h"
-#include "textures.h"
 
 static constexpr NameCRC kFirst = bkStringCRC("first"), kSecond = bkStringCRC("second");
 

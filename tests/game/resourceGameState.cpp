@@ -2,13 +2,13 @@
 
 #include <bit>
 
-#include "actorImage.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/event.h"
 #include "core/frameInfo.h"
 #include "gameTest.h"
+#include "models/actorImage.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"

@@ -2,7 +2,7 @@
 
 #include "core/controller.h"
 #include "gameTest.h"
-#include "modes/battle/teamSelect.h"
+#include "modes/battle/teams/teamSelect.h"
 #include "progress/battleInfo.h"
 #include "resources/packageManager.h"
 

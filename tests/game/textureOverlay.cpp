@@ -2,8 +2,8 @@
 
 #include "managerTest.h"
 #include "overlays/overlayManager.h"
+#include "pictures/textures.h"
 #include "resources/fileResources.h"
-#include "textures.h"
 
 class TextureOverlay : public ManagerTest {
   protected:

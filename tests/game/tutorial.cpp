@@ -1,8 +1,8 @@
-#include "modes/battle/tutorial.h"
+#include "modes/battle/fight/tutorial.h"
 
 #include "core/controller.h"
 #include "gameTest.h"
-#include "modes/battle/battle.h"
+#include "modes/battle/fight/battle.h"
 #include "progress/battleInfo.h"
 
 class Tutorials : public GameTest {

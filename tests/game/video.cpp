@@ -1,6 +1,6 @@
 #include "core/controller.h"
-#include "film.h"
 #include "gameTest.h"
+#include "pictures/film.h"
 #include "states/resetAndDisc.h"
 #include "states/screens.h"
 

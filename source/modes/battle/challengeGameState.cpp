@@ -10,7 +10,7 @@
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
 #include "overlays/textureOverlay.h"
-#include "panelLook.h"
+#include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "progress/cardControl.h"
 #include "resources/fileResources.h"
@@ -21,8 +21,8 @@
 #include "sound/sfxManager.h"
 #include "states/gameStateStack.h"
 #include "states/screens.h"
-#include "teamChoice.h"
-#include "teamSelect.h"
+#include "teams/teamChoice.h"
+#include "teams/teamSelect.h"
 
 namespace {
 

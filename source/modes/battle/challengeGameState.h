@@ -3,10 +3,10 @@
 // lost.
 #pragma once
 
-#include "battleTextures.h"
 #include "core/steps.h"
+#include "fight/rules.h"
+#include "panels/battleTextures.h"
 #include "progress/garage.h"
-#include "rules.h"
 #include "states/resourceGameState.h"
 
 class QGM_OverlaySet;

@@ -14,7 +14,7 @@
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
 #include "overlays/textureOverlay.h"
-#include "panelLook.h"
+#include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"

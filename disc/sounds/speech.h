@@ -1,0 +1,25 @@
+// What somebody says: a file of lines for each speaker.
+//     speaker KEY=NUMBER...        voice.h explains pitch (in Hz), size, speed, melody, breath and metal
+//     NAME NAME...: SENTENCE       several sounds can say the same; take1..3 stands for take1, take2 and take3
+// spelling.h explains how sentences are read; the file words.txt beside it knows the words that sound otherwise.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "sounds/voice.h"
+
+std::vector<std::string> NamesOfLines(const std::filesystem::path& file);
+struct SpokenLine {
+    Speaker speaker;
+    std::vector<std::string> phones;
+};
+SpokenLine FindLine(const std::filesystem::path& file, const std::string& name);
+
+// The noises that robots make in battle: "NAME STEP...", as a line of a score with short steps. The file
+// timbres.txt beside it says how robots of each type sound: "NAME LAYER...", as an instrument.
+std::vector<std::string> NamesOfNoises(const std::filesystem::path& file);
+// Pitch 1 is as written; deep robots are slower, too.
+std::vector<float> UtterNoise(const std::filesystem::path& file, const std::string& name, const std::string& timbre,
+                              float pitch, int rate);
