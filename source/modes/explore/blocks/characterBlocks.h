@@ -1,0 +1,44 @@
+// People to talk to, and wild robots.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "blocks/collisionBlock.h"
+
+class QGM_ExploreDialog;
+class QGM_TextureOverlay;
+
+class QGM_NPCBlock : public QGM_CollisionBlock {
+  public:
+    QGM_NPCBlock(QGM_CollisionSystem* system, QGM_EBlockType kind, const char* bubbleFile);
+    ~QGM_NPCBlock() override;
+
+    void CalculateNewPosition() override;
+    void CalculateMovement() override;
+    int Action() override;  // the next line
+    int CancelAction() override;
+
+    int AddDialog(int stringIndex, int fromLeft);
+    void SetFinalDialog();
+    void SetDefaultAnim(const char* name);
+
+    float m_targetFacing = 0;
+    int m_talkOnApproach = 0;
+
+  private:
+    std::unique_ptr<QGM_ExploreDialog> m_dialog;
+    QGM_TextureOverlay* m_bubble;
+    bool m_bubbleShown = false;
+    bool m_turning = false;
+    std::string m_defaultAnim = "breathe";
+};
+
+class QGM_RobotBlock : public QGM_CollisionBlock {
+  public:
+    QGM_RobotBlock(QGM_CollisionSystem* system, QGM_EBlockType kind);
+    int Action() override;  // its battle begins
+    void OrientateRobot();
+
+    int m_robot;  // QGM_ERobot
+};

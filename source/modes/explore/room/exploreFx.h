@@ -1,0 +1,45 @@
+// The room's named effects: each goes on and off by its own times, may have a sound, and may be a hazard while it
+// is on.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "bKernel/crc.h"
+#include "core/gameObject.h"
+
+class QGM_Explore;
+class QGM_TransformInfo;
+
+struct _ExpSound {
+    float frequency = 1;
+    int pan = 0, volume = 255, loop = 0, tracked = 0;
+    std::string package, sample;
+};
+
+struct QGM_ExploreEffect {
+    std::string name;
+    NameCRC effect{};
+    float onTime = 100000, offTime = 0;  // a cycle; both 0: always on
+    float lifetime = 0, delay = 0;       // seconds
+    int flags = 0;                       // of the effect's instance
+};
+
+class QGM_ExploreFX : public QGM_Object {
+  public:
+    explicit QGM_ExploreFX(QGM_Explore* explore);
+    ~QGM_ExploreFX();
+
+    void AddEffect(const QGM_ExploreEffect& effect, std::unique_ptr<QGM_TransformInfo> where,
+                   const _ExpSound* sound = nullptr);
+    int PlayEffect(const char* name);
+    int StopEffect(const char* name);
+    void SetCollision(const char* name, float tilesX, float tilesY, float tilesZ);
+    void Update();
+
+  private:
+    struct Entry;
+    std::vector<std::unique_ptr<Entry>> m_entries;
+    QGM_Explore* m_explore;
+};
