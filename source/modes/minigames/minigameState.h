@@ -1,0 +1,40 @@
+// The base of the eight games. A game is a class of rules and a state that shows them:
+//     class QGM_TolvarGameState : public QGM_MinigameState {
+//         void Begin() override;                         // the packages have arrived: models and sounds exist
+//         void Step(const QGM_SeatPads& pads) override;  // a 60th of a second: the rules move on
+//         void Show(float seconds) override;             // once a picture, after its steps
+//     };
+// It ends by HandBack. Nothing runs while the game is paused.
+#pragma once
+
+#include "seats.h"
+#include "states/resourceGameState.h"
+
+// What the master reads when the game has left the stack.
+struct SG_Scores {
+    int32_t valid = 0;  // the game was played to its end
+    int32_t points[kSeats] = {};
+};
+
+class QGM_MinigameState : public QGM_ResourceGameState {
+  public:
+    QGM_MinigameState(const char* name, int variant, SG_Player_States* players, SG_Scores* scores);
+
+    int Activate() override;
+    void Update() override;  // calls the three below; makes as many steps as the picture lasted 60ths, at least one
+
+  protected:
+    virtual void Begin() {}
+    virtual void Step(const QGM_SeatPads& pads) = 0;
+    virtual void Show(float /*seconds*/) {}
+
+    void HandBack(const QGM_PerSeat<int>& points);
+
+    const int m_variant;  // 1 or 2
+    const QGM_Seats m_seats;
+    SG_Player_States* const m_players;
+
+  private:
+    SG_Scores* const m_scores;
+    bool m_begun = false;
+};
