@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "core/gameObject.h"
+#include "progress/helpMarker.h"
 
 class QGM_Explore;
 class QGM_ExploreDialog;
@@ -30,5 +31,3 @@ class QGM_BossBattleTrigger : public QGM_Object {
     QGM_Explore* m_explore = nullptr;
     std::unique_ptr<QGM_ExploreDialog> m_dialog;
 };
-
-inline int g_maritMessageViewed = 0;  // the player has talked to a boss trigger

@@ -11,6 +11,7 @@
 #include "blocks/collisionSystem.h"
 #include "overlays/fade.h"
 #include "player/playerBlock.h"
+#include "resources/packageNames.h"
 #include "room/areas.h"
 #include "room/bossTrigger.h"
 #include "room/exploreCam.h"
@@ -20,6 +21,7 @@
 #include "states/resourceGameState.h"
 
 class QGM_LightSource;
+class QGM_OverlaySet;
 class QGM_ScriptResource;
 
 class QGM_Explore : public QGM_ResourceGameState {
@@ -43,8 +45,10 @@ class QGM_Explore : public QGM_ResourceGameState {
     int IsRoomFinished() const;
     void TriggerCutscene(int scene);
     // tutorial: the lesson, or 0. afterBattle: 0 the room goes on, 1 it is built again after the save.
-    void SpawnBattle(int tutorial, int afterBattle);
+    void SpawnBattle(QGM_ERobot enemy, int tutorial = 0, int afterBattle = 0);
     bool IsBattleStarting() const { return m_spawnState != 0; }
+    void FadeIn();                        // from black; at its end the player has the controls
+    void ShowHud(int on, float seconds);  // with its counters; battles and camera cases hide all of it
 
     // NULL when the room has no more of them.
     QGM_HelpMarker* AddHelpMarker();
@@ -52,13 +56,17 @@ class QGM_Explore : public QGM_ResourceGameState {
     QGM_RespawnArea* AddRespawnArea();
     QGM_HelpMarker* HelpMarkerFinder(const char* name) const;
 
+    const int m_district, m_room;
+    QGM_PlayerBlock* m_player = nullptr;  // the collision system's; NULL until the script has been read
+    QGM_ActorResource* m_playerActor = nullptr;
+    QGM_LightSource* m_sun = nullptr;
+    QGM_OverlaySet* m_hudSet = nullptr;   // also for speech bubbles
+    QGM_OverlaySet* m_skipSet = nullptr;  // says how a camera case is skipped
+
     // The parts are destroyed from the last to the first: the player's block and all others with the system.
     QGM_ExploreCam m_camera{this};
     QGM_ExploreFX m_roomFx{this};
     QGM_CollisionSystem m_collision{this};
-    QGM_PlayerBlock* m_player = nullptr;  // the collision system's
-    QGM_ActorResource* m_playerActor = nullptr;
-    QGM_LightSource* m_sun = nullptr;
     QGM_BossBattleTrigger m_bossTrigger;
     QGM_ExploreHud m_hud;
 
@@ -66,7 +74,6 @@ class QGM_Explore : public QGM_ResourceGameState {
     std::array<std::unique_ptr<QGM_FadeArea>, 4> m_fadeAreas;
     std::array<std::unique_ptr<QGM_RespawnArea>, 8> m_respawnAreas;
 
-    const int m_room, m_district;
     bool m_initialised = false;
     int m_waterHazard = 1;        // small hazards are water; 0: the first large one lets the player fall away
     int m_bossBattle = 0;         // was started; the boss trigger reads its result

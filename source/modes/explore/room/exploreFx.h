@@ -9,6 +9,7 @@
 #include "bKernel/crc.h"
 #include "core/gameObject.h"
 
+class QGM_CollisionBlock;
 class QGM_Explore;
 class QGM_TransformInfo;
 
@@ -37,6 +38,7 @@ class QGM_ExploreFX : public QGM_Object {
     int StopEffect(const char* name);
     void SetCollision(const char* name, float tilesX, float tilesY, float tilesZ);
     void Update();
+    void LetGo(const QGM_CollisionBlock* removed);
 
   private:
     struct Entry;
