@@ -2,21 +2,19 @@
 // victory the district ends.
 #pragma once
 
-#include <memory>
-
 #include "core/gameObject.h"
+#include "overlays/exploreDialog.h"
 #include "progress/helpMarker.h"
 
 class QGM_Explore;
-class QGM_ExploreDialog;
+class QGM_OverlaySet;
+class QGM_TextureOverlay;
 
 class QGM_BossBattleTrigger : public QGM_Object {
   public:
-    QGM_BossBattleTrigger();
-    ~QGM_BossBattleTrigger();
-
-    void Init(QGM_Explore* explore);
-    int Update();
+    void Init(QGM_Explore* explore);  // once the room's player is there
+    int Update();                     // 1 while a boss's battle is under way
+    void UpdateDialog();              // its buttons, when the player hears nobody else
     int Draw();
     int Action();  // the next line; 0 at the end
     int CancelAction();
@@ -28,6 +26,16 @@ class QGM_BossBattleTrigger : public QGM_Object {
     int m_dialogRunning = 0;
 
   private:
+    void EditRoomForBoss();
+    void TakeResult();
+    void ShowPrompt(bool on);
+
     QGM_Explore* m_explore = nullptr;
-    std::unique_ptr<QGM_ExploreDialog> m_dialog;
+    QGM_ExploreDialog m_dialog;
+    QGM_OverlaySet* m_set = nullptr;
+    QGM_TextureOverlay* m_bubble = nullptr;
+    QGM_TextureOverlay* m_button = nullptr;
+    bool m_roomEdited = false;
+    bool m_promptShown = false;
+    bool m_promptHeard = false;
 };

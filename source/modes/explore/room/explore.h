@@ -7,19 +7,24 @@
 
 #include <array>
 #include <memory>
+#include <vector>
 
 #include "blocks/collisionSystem.h"
 #include "overlays/fade.h"
 #include "player/playerBlock.h"
 #include "resources/packageNames.h"
+#include "room/actionIcon.h"
 #include "room/areas.h"
 #include "room/bossTrigger.h"
 #include "room/exploreCam.h"
 #include "room/exploreFx.h"
 #include "room/exploreHud.h"
 #include "room/helpMarker.h"
+#include "room/messenger.h"
+#include "room/restartPrompt.h"
 #include "states/resourceGameState.h"
 
+class QGM_DataResource;
 class QGM_LightSource;
 class QGM_OverlaySet;
 class QGM_ScriptResource;
@@ -29,8 +34,8 @@ class QGM_Explore : public QGM_ResourceGameState {
     explicit QGM_Explore(const char* name);
     ~QGM_Explore() override;
 
-    void DrawAll() override;
     void Draw() override;
+    void DrawAll() override;
     void Update() override;
     int Activate() override;
     int Deactivate() override;
@@ -46,8 +51,10 @@ class QGM_Explore : public QGM_ResourceGameState {
     void TriggerCutscene(int scene);
     // tutorial: the lesson, or 0. afterBattle: 0 the room goes on, 1 it is built again after the save.
     void SpawnBattle(QGM_ERobot enemy, int tutorial = 0, int afterBattle = 0);
-    bool IsBattleStarting() const { return m_spawnState != 0; }
-    void FadeIn();                        // from black; at its end the player has the controls
+    bool IsBattleStarting() const { return m_battleStage != BATTLE_NONE; }
+    void FadeIn();               // from black; at its end the player has the controls
+    bool IsPlayerInAir() const;  // or has just landed
+    bool IsFadingIn() const { return m_fadeInState != QGM_FADESTATE_IDLE; }
     void ShowHud(int on, float seconds);  // with its counters; battles and camera cases hide all of it
 
     // NULL when the room has no more of them.
@@ -59,23 +66,25 @@ class QGM_Explore : public QGM_ResourceGameState {
     const int m_district, m_room;
     QGM_PlayerBlock* m_player = nullptr;  // the collision system's; NULL until the script has been read
     QGM_ActorResource* m_playerActor = nullptr;
-    QGM_LightSource* m_sun = nullptr;
-    QGM_OverlaySet* m_hudSet = nullptr;   // also for speech bubbles
-    QGM_OverlaySet* m_skipSet = nullptr;  // says how a camera case is skipped
+    QGM_LightSource* m_sun;
+    QGM_OverlaySet* m_hudSet;   // also for speech bubbles
+    QGM_OverlaySet* m_skipSet;  // says how a camera case is skipped
 
     // The parts are destroyed from the last to the first: the player's block and all others with the system.
     QGM_ExploreCam m_camera{this};
     QGM_ExploreFX m_roomFx{this};
     QGM_CollisionSystem m_collision{this};
+    QGM_Messenger m_messenger{this};
     QGM_BossBattleTrigger m_bossTrigger;
     QGM_ExploreHud m_hud;
 
+    std::vector<QGM_ActorResource*> m_exitMarkers;  // seen while the player is in a fade area
     std::array<std::unique_ptr<QGM_HelpMarker>, 10> m_helpMarkers;
     std::array<std::unique_ptr<QGM_FadeArea>, 4> m_fadeAreas;
     std::array<std::unique_ptr<QGM_RespawnArea>, 8> m_respawnAreas;
 
     bool m_initialised = false;
-    int m_waterHazard = 1;        // small hazards are water; 0: the first large one lets the player fall away
+    int m_waterHazard;            // small hazards are water; 0: the first large one lets the player fall away
     int m_bossBattle = 0;         // was started; the boss trigger reads its result
     int m_bossBattlePending = 0;  // starts at the end of this picture
     float m_timeInRoom = 0;
@@ -83,7 +92,47 @@ class QGM_Explore : public QGM_ResourceGameState {
     float m_helpMarkerTime = 0;  // seconds until the messenger leaves
 
   private:
-    int ParseScript();
+    enum BattleStage { BATTLE_NONE, BATTLE_EFFECTS, BATTLE_FOUGHT, BATTLE_REBUILD };
 
-    int m_spawnState = 0;
+    void RememberWay();
+    void MakeSun();
+    void MakeSkipText();
+    int WaitForScript();
+    int ParseScript();
+    void MakePlayer();
+
+    void RunPicture();
+    void RunSteps();
+    bool IsInterrupted() const;  // the step, or the picture, is the last one for now
+    int UseTeamButton();
+    void UseCameraButtons();
+    void UseTalkButton();
+    void RepeatRoomDialog();
+    void UpdateHelpMarkers();
+    void UpdateAreas();
+
+    int UseDoor();
+    void UpdateFadeIn();
+
+    int UpdateBattleSpawning();
+    void ShowBattleEffects();
+    int EndFight();
+    void OpenStoryBattle(QGM_ERobot enemy, int tutorial);
+    void OpenWhatWaits();
+
+    QGM_ScriptResource* m_script;
+    QGM_DataResource* m_tiles;
+    bool m_loadedTwice = false;
+
+    QGM_ActionIcon m_actionIcon{m_hudSet};
+    QGM_RestartPrompt m_restartPrompt{this};
+    QGM_FadeManager m_fadeIn, m_fadeOut;
+    QGM_EFadeState m_fadeInState = QGM_FADESTATE_IDLE;
+    bool m_leaving = false;
+
+    BattleStage m_battleStage = BATTLE_NONE;
+    float m_battleCountdown = 0;  // seconds
+    QGM_ERobot m_enemy{};
+    int m_tutorial = 0, m_afterBattle = 0;
+    bool m_savePending = false;
 };

@@ -2,6 +2,7 @@
 // is on.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -11,6 +12,7 @@
 
 class QGM_CollisionBlock;
 class QGM_Explore;
+class QGM_FxWater;
 class QGM_TransformInfo;
 
 struct _ExpSound {
@@ -27,6 +29,8 @@ struct QGM_ExploreEffect {
     int flags = 0;                       // of the effect's instance
 };
 
+constexpr int kMaxWaterAreas = 5;
+
 class QGM_ExploreFX : public QGM_Object {
   public:
     explicit QGM_ExploreFX(QGM_Explore* explore);
@@ -34,14 +38,19 @@ class QGM_ExploreFX : public QGM_Object {
 
     void AddEffect(const QGM_ExploreEffect& effect, std::unique_ptr<QGM_TransformInfo> where,
                    const _ExpSound* sound = nullptr);
-    int PlayEffect(const char* name);
+    int PlayEffect(const char* name);  // of several with one name, the first; 0 when there is none
     int StopEffect(const char* name);
-    void SetCollision(const char* name, float tilesX, float tilesY, float tilesZ);
+    void SetCollision(const char* name, float tilesX, float tilesY, float tilesZ);  // makes it a hazard
     void Update();
+    std::array<QGM_FxWater*, kMaxWaterAreas> GetWaterAreas() const;
     void LetGo(const QGM_CollisionBlock* removed);
 
   private:
     struct Entry;
+
+    Entry* ExpEffectFinder(const char* name) const;
+    void ForgetEndedEffects();
+
     std::vector<std::unique_ptr<Entry>> m_entries;
     QGM_Explore* m_explore;
 };

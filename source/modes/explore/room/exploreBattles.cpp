@@ -1,0 +1,89 @@
+// Battles that begin in a room, and what follows them.
+#include <utility>
+
+#include "core/frameInfo.h"
+#include "effects/fxManager.h"
+#include "overlays/overlayManager.h"
+#include "progress/battleInfo.h"
+#include "resources/actorResource.h"
+#include "room/explore.h"
+#include "sound/sfxManager.h"
+#include "states/screens.h"
+
+namespace {
+
+constexpr float kEffectSeconds = 2, kHudSeconds = 1;
+constexpr int kWon = 1;
+
+}  // namespace
+
+void QGM_Explore::SpawnBattle(QGM_ERobot enemy, int tutorial, int afterBattle) {
+    if (IsBattleStarting()) return;
+    m_enemy = enemy;
+    m_tutorial = tutorial;
+    m_afterBattle = afterBattle;
+    m_battleStage = BATTLE_EFFECTS;
+    m_battleCountdown = kEffectSeconds;
+    for (const char* effect : {"battletwist", "battleflash"}) {
+        QGM_FxInstance* instance = m_fxManager->StartEffect(effect, nullptr, kUntilStopped, 0);
+        if (instance) instance->m_flags |= QGM_FX_VOLATILE;  // it ends as the battle begins
+    }
+    m_sfxManager->PlaySfx("explore\\encounterrobot.wav");
+    ShowHud(0, kHudSeconds);
+}
+
+// 1 while the room must not run.
+int QGM_Explore::UpdateBattleSpawning() {
+    switch (m_battleStage) {
+        case BATTLE_NONE: return 0;
+        case BATTLE_EFFECTS: ShowBattleEffects(); return 1;
+        case BATTLE_FOUGHT: return EndFight();
+        case BATTLE_REBUILD: ChangeArea(m_room, m_district, kNoExit); return 1;
+    }
+    return 0;
+}
+
+void QGM_Explore::ShowBattleEffects() {
+    m_battleCountdown -= g_frame.m_gameFrameTime;
+    if (m_battleCountdown < 0) {
+        m_fxManager->StopAllVolitileEffects();
+        QGM_CollisionBlock* robot = m_collision.m_pendingRobot;
+        if (robot && robot->m_actor) robot->m_actor->m_flags &= ~QGM_ACTOR_DRAWN;  // it isn't here afterwards
+        m_battleStage = BATTLE_FOUGHT;
+        OpenStoryBattle(m_enemy, m_tutorial);
+        return;
+    }
+    m_fxManager->Update();
+    m_overlayManager->Update();
+    m_camera.Update(0, 1);
+}
+
+int QGM_Explore::EndFight() {
+    m_savePending = g_battleInfo->m_result == kWon;
+    if (m_afterBattle) {
+        m_battleStage = BATTLE_REBUILD;
+        OpenWhatWaits();
+        return 1;
+    }
+    m_battleStage = BATTLE_NONE;
+    ShowHud(1, kHudSeconds);
+    return 0;
+}
+
+// Screens that wait for the end of a picture, when what follows from the last battle has been done.
+void QGM_Explore::OpenWhatWaits() {
+    if (std::exchange(m_savePending, false))
+        OpenLoadSave(QGM_SAVE_STORY, "Post Battle Save", nullptr, 1);
+    else if (std::exchange(m_bossBattlePending, 0) && !m_shutdownRequested)
+        OpenStoryBattle(QGM_ERobot(g_districtCompletionRobots[m_district]), 0);
+}
+
+void QGM_Explore::OpenStoryBattle(QGM_ERobot enemy, int tutorial) {
+    *g_battleInfo = {};
+    g_battleInfo->m_garageB = nullptr;
+    g_battleInfo->m_characterA = g_gameData.m_character != 1;
+    g_battleInfo->m_arena = m_district;
+    g_battleInfo->m_arenaVariant = m_district == QGM_LEVEL_VOSSABASE && m_room > 0;
+    g_battleInfo->m_opponent = enemy;
+    OpenBattle(QGM_BATTLE_STORY, "Battle", tutorial);
+}
