@@ -10,12 +10,8 @@
 #include <vector>
 
 #include "bKernel/crc.h"
+#include "core/enumDef.h"
 #include "core/gameObject.h"
-
-struct _QGM_EnumDef {
-    const char* name;
-    int value;
-};
 
 enum QGM_ETokenKind {
     QGM_TOKEN_UNKNOWN,  // as a wanted kind: any
