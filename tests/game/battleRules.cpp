@@ -176,7 +176,7 @@ TEST_F(BattleRules, TheComputerPlaysWithWhatLives) {
 
 TEST_F(BattleRules, SharesOfHealthAreNumbers) {
     m_a.SetupRobots({{kFire, kPower}});
-    m_b.SetupRobots({{QGM_ROBOT_CALAMOR, QGM_ERobot(35), QGM_ERobot(36)}});
+    m_b.SetupRobots({{QGM_ROBOT_CALAMOR, QGM_ROBOT_CALAMOR2, QGM_ROBOT_CALAMOR3}});
     EXPECT_TRUE(m_b.IsFlagSet(QGM_TEAM_BOSS));
     CalculateWhosWinning();
     EXPECT_FLOAT_EQ(m_a.m_healthShare, 0.5f);

@@ -183,7 +183,7 @@ TEST_F(BattleTeams, HitsAreFeltAndKnockDown) {
 }
 
 TEST_F(BattleTeams, ABossChangesItsForm) {
-    Meet({QGM_ROBOT_CALAMOR, QGM_ERobot(35), QGM_ERobot(36)});
+    Meet({QGM_ROBOT_CALAMOR, QGM_ROBOT_CALAMOR2, QGM_ROBOT_CALAMOR3});
     EXPECT_TRUE(Team().AnimStateChanged());
     EXPECT_TRUE(Plays(QGM_RANIM_STATECHANGEA));
     EXPECT_FALSE(Team().AnimStateChanged());

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "resources/packageNames.h"
+#include "core/cast.h"
 
 enum QGM_EGarageKind {
     QGM_GARAGE_STORY,  // starts with one weak robot and hands all that it gains to the global garage

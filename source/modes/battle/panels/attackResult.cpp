@@ -35,7 +35,7 @@ constexpr QGM_PanelText kDamageNumber = {-20, -7, 1.5f, 1.5f, kUntinted, QGM_STY
 constexpr uint32_t kButtonText = QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS;
 constexpr QGM_PanelText kPrompt = {-20, -194, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText};
 
-constexpr int kVersus = 219, kFrames = 220, kGrids = 202, kFramePieces = 6;
+constexpr int kFramePieces = 6;
 
 // Both teams' frames: its pieces are numbered in this order.
 constexpr struct {
@@ -88,7 +88,7 @@ void QGM_BattleDisplayAttackResult::CreateClash() {
     m_clashSet = AddSet("type clash");
     m_clashTypes[0] =
         AddPicture(m_clashSet, textures, {-60, -148, 40, 40, QGM_BT_TYPES, kUntinted, QGM_STYLE_BLENDED});
-    AddPicture(m_clashSet, textures, {-20, -148, 32, 32, kVersus, kUntinted, QGM_STYLE_BLENDED});
+    AddPicture(m_clashSet, textures, {-20, -148, 32, 32, QGM_BT_VERSUS, kUntinted, QGM_STYLE_BLENDED});
     m_clashTypes[1] =
         AddPicture(m_clashSet, textures, {20, -148, 40, 40, QGM_BT_TYPES, kUntinted, QGM_STYLE_BLENDED});
 }
@@ -132,7 +132,8 @@ void QGM_BattleDisplayAttackResult::CreateFrame(int team) {
     for (int i = 0; i < kFramePieces; ++i) {
         const auto& [x, tops, width, height] = kFrame[i];
         AddPicture(side.panel, textures,
-                   {x, tops[team], width, height, kFrames + kFramePieces * team + i, kUntinted, kFrameStyle[team]});
+                   {x, tops[team], width, height, QGM_BT_RESULTFRAMES + kFramePieces * team + i, kUntinted,
+                    kFrameStyle[team]});
     }
     AddPicture(side.panel, textures,
                {104, team == 0 ? 224.0f : -96.0f, 144, 64, QGM_BT_WHITE, {0, 0, 0, 1}, kFrameStyle[team]});
@@ -141,7 +142,7 @@ void QGM_BattleDisplayAttackResult::CreateFrame(int team) {
                 team == 0 ? 96.0f : -204.0f,
                 144,
                 56,
-                kGrids + team,
+                QGM_BT_GRIDS + team,
                 {0.3f, 0.3f, 0.3f, 0.6f},
                 kFrameStyle[team] | QGM_STYLE_TILED})
         ->SetTile(5.75f, 5.75f);

@@ -17,8 +17,6 @@ constexpr int kWildRobot = 8;  // the character that has no name of its own
 constexpr float kFaintText = 0.7f;
 constexpr float kFaceWidth = 60;
 
-constexpr int kFrame = 128, kBarFrame = 180, kCardFrame = 181, kWinnerFrame = 214;
-
 constexpr _QGM_OverlayInfo kTextColours[2] = {{0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.2f, 1}};
 constexpr _QGM_OverlayInfo kFills[2] = {{0.2f, 0.4f, 1, 1}, {1, 0.1f, 0.1f, 1}};
 constexpr _QGM_OverlayInfo kBackings[2] = {{0.1f, 0.2f, 0.4f, 1}, {0.5f, 0, 0, 1}};
@@ -50,10 +48,10 @@ void QGM_BattleDisplayPlayerPanel::MakeFace(float x, float y) {
     m_name->FitInto(kFaceWidth);
     m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, {1, 1, 1, 0}});
     m_portrait = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_FACES});
-    constexpr QGM_PanelPicture kPieces[] = {{0, 0, 64, 64, kFrame},
-                                            {64, 0, 32, 64, kFrame + 1},
-                                            {0, -64, 64, 8, kFrame + 2},
-                                            {64, -64, 32, 8, kFrame + 3}};
+    constexpr QGM_PanelPicture kPieces[] = {{0, 0, 64, 64, QGM_BT_FACEFRAME},
+                                            {64, 0, 32, 64, QGM_BT_FACEFRAME + 1},
+                                            {0, -64, 64, 8, QGM_BT_FACEFRAME + 2},
+                                            {64, -64, 32, 8, QGM_BT_FACEFRAME + 3}};
     for (QGM_PanelPicture piece : kPieces) {
         piece.x += x, piece.y += y;
         AddPicture(set, textures, piece);
@@ -68,19 +66,19 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
 
     AddText(m_sets[WINNERBAR], {x + 54, y + 16, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_RESULTS_WINNER");
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 27, 114, 22, QGM_BT_WHITE, backing});
-    AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, kWinnerFrame});
+    AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, QGM_BT_WINNERFRAME});
 
     colour[3] = 0;
     m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0.8f, 0.6f, colour, QGM_STYLE_BLENDED},
                            "STR_WILDCARD_CURRENT_BAR");
     m_attackFill = AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, fill});
     AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, backing});
-    AddPicture(m_sets[ATTACKBAR], textures, {x, y + 24, 128, 32, kBarFrame + frames});
+    AddPicture(m_sets[ATTACKBAR], textures, {x, y + 24, 128, 32, QGM_BT_BARFRAMES + frames});
 
     m_cardText = AddText(m_sets[CARDBAR], {x + 60, y - 90, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_NEW_EPU");
     m_cardFill = AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, fill});
     AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, backing});
-    AddPicture(m_sets[CARDBAR], textures, {x, y - 72, 128, 32, kCardFrame + frames});
+    AddPicture(m_sets[CARDBAR], textures, {x, y - 72, 128, 32, QGM_BT_BARFRAMES + 1 + frames});
     for (QGM_TextureOverlay* bar : {m_attackFill, m_cardFill}) bar->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
 }
 
