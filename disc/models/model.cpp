@@ -362,10 +362,7 @@ class ModelReader {
 }  // namespace
 
 Model ReadModel(const std::filesystem::path& file, bool alternative) {
-    return ReadModel(ReadModelText(file), alternative);
-}
-
-Model ReadModel(const std::vector<TextLine>& lines, bool alternative) {
+    const std::vector<TextLine> lines = ReadModelText(file);
     return ModelReader(alternative).Read(lines);
 }
 

@@ -12,6 +12,7 @@ struct _TBVector3 {
     explicit _TBVector3(const float* v) : x(v[0]), y(v[1]), z(v[2]) {}
 
     void Store(float* dst) const { dst[0] = x, dst[1] = y, dst[2] = z; }
+    bool operator==(const _TBVector3&) const = default;
 };
 
 inline _TBVector3 operator-(_TBVector3 a) { return {-a.x, -a.y, -a.z}; }

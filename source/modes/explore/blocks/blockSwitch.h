@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "bKernel/crc.h"
-#include "blocks/collisionBlock.h"
+#include "core/gameObject.h"
 
-class QGM_Explore;
-class QGM_ExploreCam;
+class QGM_CollisionBlock;
+class QGM_CollisionSystem;
 
 enum QGM_ESwitchTrigger { QGM_TRIGGER_NEVER, QGM_TRIGGER_STANDON, QGM_TRIGGER_STAYON, QGM_TRIGGER_STOMP };
 enum QGM_ESwitchOperator { QGM_OPERATOR_PLAYER, QGM_OPERATOR_BLOCK, QGM_OPERATOR_BOTH };
@@ -22,7 +22,7 @@ enum QGM_ESwitchAction {
     QGM_ACTION_MOVEWP,
     QGM_ACTION_STARTANIM,
     QGM_ACTION_ENDANIM,
-    QGM_ACTION_ANIMSPEED,
+    QGM_ACTION_ANIMSPEED,  // does nothing, like the two others that say so
     QGM_ACTION_TOGGLEGRAV,
     QGM_ACTION_CONVSPEED,
     QGM_ACTION_CONVDIR,
@@ -30,8 +30,8 @@ enum QGM_ESwitchAction {
     QGM_ACTION_PLAYSOUND,
     QGM_ACTION_STOPSOUND,
     QGM_ACTION_STARTEFFECT,
-    QGM_ACTION_WAYSPEED,
-    QGM_ACTION_REVERSECONV,
+    QGM_ACTION_WAYSPEED,     // does nothing
+    QGM_ACTION_REVERSECONV,  // does nothing
     QGM_ACTION_CAMERASWITCH,
     QGM_ACTION_FINISHLEVEL,
     QGM_ACTION_BLOCKCOLLISION,
@@ -64,15 +64,13 @@ struct QGM_BlockSwitchType {
 
 class QGM_BlockSwitch : public QGM_Object {
   public:
-    explicit QGM_BlockSwitch(QGM_Explore* room) : m_room(room) {}
+    explicit QGM_BlockSwitch(QGM_CollisionSystem& system) : m_system(system) {}
 
     int Action(QGM_CollisionBlock* target, QGM_BlockSwitchType* record);  // 1 when it was done now
     void ProcessWaitingSwitches();
     void LetGo(const QGM_CollisionBlock* removed);
 
-    QGM_ExploreCam* m_camera = nullptr;
-
   private:
-    QGM_Explore* m_room;
-    std::vector<QGM_BlockSwitchType*> m_waiting;
+    QGM_CollisionSystem& m_system;
+    std::vector<QGM_BlockSwitchType*> m_waiting;  // until their delay is over
 };

@@ -1,9 +1,9 @@
 // Everything that takes up space in a room: crates, platforms, doors, people. A block is a box with four places:
 // where it is, where it will be after this step, where it is heading, and one for probing. Positions are those of
 // the box's centre, in units of the world; 250 of them make a tile. At rest a box begins 0.25 above a tile's edge
-// on each axis, exactly: rooms compare such positions with ==. A block that leaves the room is marked by Remove().
-// Everybody skips it from then on, and the collision system frees it at the end of the step, when all that may
-// point to it has let go.
+// on each axis, exactly, and one that is narrower than a tile stands in its middle: rooms compare such positions
+// with ==. A block that leaves the room is marked by Remove(). Everybody skips it from then on, and the collision
+// system frees it at the end of the step, when all that may point to it has let go.
 #pragma once
 
 #include <array>
@@ -23,6 +23,10 @@ struct QGM_BlockSwitchType;
 constexpr float kTile = 250;
 constexpr float kTileGap = 0.25f;  // between a resting block and the edges of its tile
 constexpr int kRoomTiles = 32;     // on each axis
+constexpr float kGravity = 16.4f;  // tiles a second, each second
+
+// The coordinates, for what is alike on each axis.
+constexpr float _TBVector3::*kAxes[3] = {&_TBVector3::x, &_TBVector3::y, &_TBVector3::z};
 
 // Room scripts hold these numbers, and those of the enumerations below.
 enum QGM_EBlockType {
@@ -85,15 +89,16 @@ enum QGM_ERollState {
     QGM_ROLL_COUNT
 };
 
-struct QGM_TileIndex {
-    int x, y, z;
-};
-
 struct QGM_BlockPlace {
-    _TBVector3 position, movement;
+    _TBVector3 position;
+    _TBVector3 movement;  // from the current place; that of the current one is the last step
     _TBVector3 boxMin, boxMax;
-    std::vector<QGM_TileIndex> tiles;          // that the box covers, at most 12
-    uint32_t xMask = 0, yMask = 0, zMask = 0;  // the same on each axis, and one tile more on the low side
+
+    bool Overlaps(const QGM_BlockPlace& other) const {
+        for (const auto axis : kAxes)
+            if (boxMin.*axis > other.boxMax.*axis || other.boxMin.*axis > boxMax.*axis) return false;
+        return true;
+    }
 };
 
 struct QGM_Waypoint {
@@ -112,7 +117,7 @@ struct QGM_BlockAnim {
 
 class QGM_CollisionBlock : public QGM_Object {
   public:
-    QGM_CollisionBlock(QGM_CollisionSystem* system, QGM_EBlockType kind);  // joins the system's list
+    QGM_CollisionBlock(QGM_CollisionSystem* system, QGM_EBlockType kind);  // joins the system's list, which owns it
     QGM_CollisionBlock(const QGM_CollisionBlock&) = delete;
     virtual ~QGM_CollisionBlock();
 
@@ -124,43 +129,49 @@ class QGM_CollisionBlock : public QGM_Object {
 
     void Remove();
     bool IsRemoved() const { return m_kind == QGM_BLOCK_REMOVED; }
+    void LetGo(const QGM_CollisionBlock* removed);  // forgets it
 
-    // Places and sizes. In tiles a block stands in the tile's middle, on its floor.
+    // Places and sizes. A point of tiles is where the block begins, or the tile in whose middle a narrow one
+    // stands.
     void SetPosition(_TBVector3 position, QGM_EBlockPos slot,
-                     int all = 1);  // all: the current place sets next, desired
+                     int all = 1);  // all: a current place is also the others
     void SetPosition(float tileX, float tileY, float tileZ, QGM_EBlockPos slot);
     _TBVector3 GetPosition() const;  // the middle of its foot
     void SetSize(_TBVector3 size);
-    void SetSize(float tilesX, float tilesY, float tilesZ);
+    void SetSize(float tilesX, float tilesY, float tilesZ);  // without a side it is a fence
     void SetActor(QGM_ActorResource* actor);
 
     // Ways
     void SetMovement(_TBVector3 tiles, QGM_EBlockPos from, QGM_EBlockPos to);
-    void SetMovement(QGM_EFaces face, QGM_EBlockPos from,
-                     QGM_EBlockPos to);  // one tile; a slider goes on until it hits
+    void SetMovement(QGM_EFaces face, QGM_EBlockPos from, QGM_EBlockPos to);  // one tile; a slider: until it hits
     void ApplyMovement(_TBVector3 delta);
-    void SnapPosition(QGM_EBlockPos slot, int force, int yOnly);
     void AddWaypoint(int tileX, int tileY, int tileZ, float delay, float speed);
     void AddWaypoint(_TBVector3 position, float delay, float speed);  // the first one places the block
     void CalculateNewDirection();                                     // to the next waypoint
+    void TurnBack();                                                  // to the last one
+    bool Travels() const { return m_waypoints.size() >= 2; }          // a platform, a lift, or a moving hazard
 
-    // Tiles and boxes
-    void CalcTilesCovered(QGM_EBlockPos slot);
+    // Tiles
     int CoveringSolidTile(QGM_EBlockPos slot, _TBVector3* tileCentre = nullptr) const;
-    float FindMaxOfCoveredTile(QGM_EBlockPos slot) const;
-    void CalcCollisionBox();
-    float Overlap(const QGM_CollisionBlock* other, int axis, QGM_EBlockPos slot = QGM_POS_CURRENT) const;
-    int CheckTouchingTiles();
-    int CheckRestingOnTile();
-    bool Touches(QGM_EFaces face) const { return m_touchBits >> face & 1; }
+    float FindMaxOfCoveredTile(QGM_EBlockPos slot) const;  // the top of the highest solid one
+    void CheckTouchingTiles();
+    bool StopAtTiles();  // shortens the next step, on each axis for itself; true when it did
 
+    // Other blocks
+    float Overlap(const QGM_CollisionBlock* other, int axis, QGM_EBlockPos slot = QGM_POS_CURRENT) const;
+    bool Touches(QGM_EFaces face) const { return m_touchBits >> face & 1; }
     int CanBePushed() const;
     void AttachToBlock(QGM_CollisionBlock* carrier);
     void Detach();
     void StandOnSwitch(int switchIndex, int belowIndex);
     void StandOnSwitch(QGM_BlockSwitchType* record);
     int GetTopColour() const { return m_rollState / 2; }  // 0 red, 1 yellow, 2 blue
-    void LetGo(const QGM_CollisionBlock* removed);        // forgets it
+
+    // For the collision system
+    void Propose();                            // once in a step
+    void RunInto(int axis, float coordinate);  // something stops it there on its way to the next place
+    void StayHere() { SetPosition(m_at[QGM_POS_CURRENT].position, QGM_POS_NEXT); }
+    void HangOnCarrier();
 
     QGM_CollisionSystem* const m_system;
     std::string m_name = "No block";
@@ -168,18 +179,15 @@ class QGM_CollisionBlock : public QGM_Object {
 
     std::array<QGM_BlockPlace, QGM_POS_COUNT> m_at;
     _TBVector3 m_halfSize;
-    _TBVector3 m_sweepMin, m_sweepMax;  // both the current and the next box
     float m_soundPosition[4] = {0, 0, 0, 1};
     float m_topCentre[4] = {0, 0, 0, 1};  // what others look at
 
     // Contacts, for one step
-    std::array<std::vector<QGM_CollisionBlock*>, 6> m_touching;  // by face, at most 9
+    std::array<std::vector<QGM_CollisionBlock*>, 6> m_touching;  // by face
     uint32_t m_touchBits = 0;                                    // faces, also those that touch tiles
-    int m_touchTotal = 0;
-    std::vector<QGM_CollisionBlock*> m_near, m_possible;  // at most 48
+    std::vector<QGM_CollisionBlock*> m_near;                     // less than a tile away
     int m_restingOnTile = 0;
-    int m_dirtyFrames = 2;
-    int m_dirty = 1;
+    QGM_CollisionBlock* m_carrier = nullptr;  // what it stands on, when that takes it along
 
     std::vector<QGM_Waypoint> m_waypoints;  // at most 30
     int m_currentWaypoint = 0;
@@ -187,11 +195,10 @@ class QGM_CollisionBlock : public QGM_Object {
     float m_waitTime = 0;
 
     QGM_CollisionBlock* m_attachedChild = nullptr;
-    QGM_CollisionBlock* m_attachedTo = nullptr;  // whose animation carries this one
-    int m_carryFrames = 0;                       // since it was attached
+    QGM_CollisionBlock* m_attachedTo = nullptr;  // whose animation carries this one's mesh
 
     // What it is like
-    int m_fence = 0;  // an invisible wall or flat: never snapped, never the player's target
+    int m_fence = 0;  // an invisible wall or flat: never the player's target
     int m_cylinder = 0;
     int m_rollable = 0;
     int m_sliding = 0;
@@ -216,17 +223,15 @@ class QGM_CollisionBlock : public QGM_Object {
     float m_speed = 2;  // tiles a second
     float m_savedSpeed = 0;
     int m_direction = QGM_DIRECTION_STOPPED;
-    float m_facing = 0;  // radians: 0 looks towards -z, a quarter turn towards +x
-    _TBVector3 m_speedRatio;
-    float m_fallTime = 0;  // seconds; negative while it rises
+    float m_facing = 0;                // radians: 0 looks towards -z, a quarter turn towards +x
+    _TBVector3 m_speedRatio{1, 1, 1};  // on its way; who was stopped goes on gently
+    float m_fallTime = 0;              // seconds; negative while it rises
     int m_falling = 0, m_wasFalling = 0;
     int m_stomping = 0;
     int m_moving = 0;
     int m_collided = 0;
     int m_decaying = 0;
-    int m_movePending = 0;
     int m_slideActive = 0;
-    int m_slideSnapped = 0;
 
     int m_useOnceBit = -1;
     std::vector<std::unique_ptr<QGM_BlockSwitchType>> m_switches;  // at most 20
@@ -236,7 +241,42 @@ class QGM_CollisionBlock : public QGM_Object {
     QGM_SfxResource* m_stoppedSound = nullptr;
 
   protected:
-    void CheckForSpecialBlocksBelow();
-    void CalculateFallingStatus();
     virtual void ProcessFallingBlock();
+
+  private:
+    // At rest
+    float RestingPlace(int axis, float tile) const;
+    _TBVector3 FindPlaceToRest() const;
+    bool StandsOnTheWay() const;
+    void StayOnTile();
+
+    // On its way
+    void StepAlongWay();
+    float StopOnTile(int axis, float next) const;
+    void StopSliding();
+    void StopShort(int axis, float coordinate);
+    void TakeWayAlong(_TBVector3 step);
+    void TravelWaypoints();
+    void PlayOwnAnim();
+
+    void CalculateFallingStatus();
+    void Land();
+    void Decay();
+
+    // What is below, and above
+    void CheckForSpecialBlocksBelow();
+    void SetOffSwitches(int belowIndex);
+    void RideOn(QGM_CollisionBlock* carrier);
+    void Crumble(const QGM_CollisionBlock* above);
+    void Smash();
+    void RearmSwitches();
+
+    void PlaceMesh();
+    void TurnTowardsWay();
+
+    _TBVector3 m_ownStep;  // without what takes it along
+    bool m_proposed = false;
+    bool m_wasCarried = false;
+    bool m_landed = false;   // stopped by what is below
+    float m_attachTime = 0;  // of the picture in which the carrier's animation began
 };

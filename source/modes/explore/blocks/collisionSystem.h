@@ -1,5 +1,6 @@
 // The physics of a room: which tiles are solid, and all blocks. In each step every block proposes a place, the
-// proposals are settled against tiles and each other, and then the blocks go there.
+// proposals are settled against tiles and each other, and then the blocks go there. Nobody enters a wall or another
+// block: who can't be settled stays where it is.
 #pragma once
 
 #include <array>
@@ -16,20 +17,30 @@ class QGM_FxWater;
 class QGM_PlayerBlock;
 class QGM_TextureResource;
 
+// The tiles that a box covers, from low to high on each axis.
+struct QGM_TileRange {
+    explicit QGM_TileRange(const QGM_BlockPlace& box);
+
+    int low[3], high[3];
+};
+
 class QGM_CollisionSystem : public QGM_Object {
   public:
-    explicit QGM_CollisionSystem(QGM_Explore* explore);
+    explicit QGM_CollisionSystem(QGM_Explore* explore);  // NULL: without sounds and effects
     QGM_CollisionSystem(const QGM_CollisionSystem&) = delete;
     ~QGM_CollisionSystem();
 
     void SetTileData(const QGM_DataResource* data);
+    void SetTile(int x, int y, int z, int solid);
     void Update(float seconds);  // one step, of at most a 50th of a second
-    void DrawSimpleShadows();
+    void DrawSimpleShadows();    // round ones, under blocks that have no other
+    float FindGroundBelow(const QGM_CollisionBlock& block) const;
     void StopHazards(int stop);
 
     // Solid are also all tiles outside the room.
     int GetTile(int x, int y, int z) const;
     int GetTile(_TBVector3 point) const;
+    bool HasSolidTile(const QGM_TileRange& tiles) const;
     int CheckPositionValid(_TBVector3 position, const QGM_CollisionBlock* mover,
                            const QGM_CollisionBlock* ignore) const;
     QGM_CollisionBlock* BlockFinder(const char* name) const;  // NULL when there is none
@@ -42,17 +53,32 @@ class QGM_CollisionSystem : public QGM_Object {
 
     int SwitchFunction(QGM_BlockSwitchType* action);
     void GenerateDustCloud(_TBVector3 position, int stomp);
+    void PlaySfx(const char* sample, float volume = 1);  // each time a little different
 
     QGM_Explore* const m_explore;
     QGM_PlayerBlock* m_player = nullptr;
     float m_stepTime = 1.0f / 60;                               // seconds of the step that runs
-    std::vector<std::unique_ptr<QGM_CollisionBlock>> m_blocks;  // the newest first counts first
+    std::vector<std::unique_ptr<QGM_CollisionBlock>> m_blocks;  // the newest first
     std::unique_ptr<QGM_BlockSwitch> m_switches;
     std::array<QGM_FxWater*, 5> m_waterAreas = {};
     QGM_CollisionBlock* m_pendingRobot = nullptr;  // whose battle runs
-    QGM_TextureResource* m_glowTexture;
+    QGM_TextureResource* m_glowTexture = nullptr;
     int m_hazardsStopped = 0;
 
   private:
+    struct Pair {
+        QGM_CollisionBlock *a, *b;
+    };
+
+    void CheckBattleResult();
+    void FindNeighbours();
+    void SettleProposals();
+    bool KeepApart(const Pair& pair, bool pushes);
+    void HoldTheRest();
+    void DisturbWater(const QGM_CollisionBlock& block);
+    void FreeRemoved();
+    void Free(size_t index);
+
     std::array<uint32_t, kRoomTiles* kRoomTiles> m_tiles = {};  // z x 32 + x; bit y
+    std::vector<Pair> m_pairs;                                  // of neighbours
 };

@@ -1,0 +1,75 @@
+// Blocks and the room's tiles.
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/collisionSystem.h"
+
+namespace {
+
+constexpr float kTouching = 2;         // units
+constexpr float kPlayerTouching = 25;  // to the side: he turns along a wall before he hits it
+
+}  // namespace
+
+int QGM_CollisionBlock::CoveringSolidTile(QGM_EBlockPos slot, _TBVector3* tileCentre) const {
+    const QGM_TileRange tiles(m_at[slot]);
+    if (!m_system->HasSolidTile(tiles)) return 0;
+    for (int x = tiles.low[0]; tileCentre && x <= tiles.high[0]; ++x)
+        for (int y = tiles.low[1]; y <= tiles.high[1]; ++y)
+            for (int z = tiles.low[2]; z <= tiles.high[2]; ++z)
+                if (m_system->GetTile(x, y, z)) {
+                    *tileCentre = _TBVector3(float(x) + 0.5f, float(y) + 0.5f, float(z) + 0.5f) * kTile;
+                    return 1;
+                }
+    return 1;
+}
+
+float QGM_CollisionBlock::FindMaxOfCoveredTile(QGM_EBlockPos slot) const {
+    QGM_TileRange tiles(m_at[slot]);
+    tiles.low[1] = tiles.high[1];
+    while (!m_system->HasSolidTile(tiles) && tiles.low[1] > 0) --tiles.low[1];
+    return float(tiles.low[1] + 1) * kTile;
+}
+
+void QGM_CollisionBlock::CheckTouchingTiles() {
+    const float aside = m_kind == QGM_BLOCK_PLAYER ? kPlayerTouching : kTouching;
+    for (int face = 0; face < 6; ++face) {
+        const float reach = face / 2 == 1 ? kTouching : aside;
+        QGM_BlockPlace probe = m_at[QGM_POS_CURRENT];
+        for (_TBVector3* corner : {&probe.boxMin, &probe.boxMax})
+            corner->*kAxes[face / 2] += face % 2 ? reach : -reach;
+        if (m_system->HasSolidTile(QGM_TileRange(probe))) m_touchBits |= 1u << face;
+    }
+    m_restingOnTile = Touches(YMIN) && m_fallTime >= 0;
+}
+
+// First up or down and then the longer way, so that it slides along walls and past their corners.
+bool QGM_CollisionBlock::StopAtTiles() {
+    const _TBVector3 step = m_at[QGM_POS_NEXT].movement;
+    if (m_collisionType == QGM_COLLIDE_NONE || !CoveringSolidTile(QGM_POS_NEXT)) return false;
+    bool stopped = false;
+    QGM_TileRange tiles(m_at[QGM_POS_CURRENT]);
+    const int last = std::abs(step.x) < std::abs(step.z) ? 0 : 2;
+    for (const int axis : {1, 2 - last, last}) {
+        const float way = step.*kAxes[axis];
+        if (way == 0) continue;
+        const QGM_TileRange next(m_at[QGM_POS_NEXT]);
+        const int ahead = way > 0 ? tiles.high[axis] + 1 : tiles.low[axis] - 1;
+        const int end = way > 0 ? next.high[axis] : next.low[axis];
+        if (way > 0 ? end >= ahead : end <= ahead) {
+            QGM_TileRange entered = tiles;
+            entered.low[axis] = std::min(ahead, end);
+            entered.high[axis] = std::max(ahead, end);
+            if (m_system->HasSolidTile(entered)) {
+                const float edge = float(way > 0 ? ahead : ahead + 1) * kTile;
+                const float room = m_halfSize.*kAxes[axis] + kTileGap;
+                RunInto(axis, way > 0 ? edge - room : edge + room);
+                stopped = true;
+                continue;
+            }
+        }
+        tiles.low[axis] = next.low[axis];
+        tiles.high[axis] = next.high[axis];
+    }
+    return stopped;
+}
