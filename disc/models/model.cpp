@@ -362,7 +362,10 @@ class ModelReader {
 }  // namespace
 
 Model ReadModel(const std::filesystem::path& file, bool alternative) {
-    const std::vector<TextLine> lines = ReadModelText(file);
+    return ReadModel(ReadModelText(file), alternative);
+}
+
+Model ReadModel(const std::vector<TextLine>& lines, bool alternative) {
     return ModelReader(alternative).Read(lines);
 }
 

@@ -56,6 +56,7 @@ struct Model {
 };
 
 Model ReadModel(const std::filesystem::path& file, bool alternative = false);  // in its other colours
+Model ReadModel(const std::vector<TextLine>& lines, bool alternative = false);
 
 Placement InModel(const Model& model, int node);  // at rest
 

@@ -142,6 +142,10 @@ DiscData MakeActor(const DiscSource& source) {
         throw std::runtime_error("'" + source.words[1] + "' means nothing here");
     Model model = ReadModel(source.File(), alternative);
     LightModel(model);
+    return {StoreModel(model)};
+}
+
+std::vector<uint8_t> StoreModel(Model& model) {
     ActorSource actor;
     for (const ModelNode& node : model.nodes) actor.nodes.push_back({.name = node.name, .parent = node.parent});
     if (IsSoft(model)) {
@@ -152,5 +156,5 @@ DiscData MakeActor(const DiscSource& source) {
         }
     }
     AddMoves(model, actor);
-    return {StoreActor(actor)};
+    return StoreActor(actor);
 }

@@ -6,6 +6,7 @@
 #include "packing/kinds.h"
 
 DiscData MakeActor(const DiscSource& source);
+std::vector<uint8_t> StoreModel(Model& model);  // that has its light
 
 using Vertices = std::vector<ActorVertex>;
 

@@ -16,8 +16,9 @@ const std::string* TextLine::Find(const std::string& option) const {
     return found == options.end() ? nullptr : &found->second;
 }
 
-static TextLine ReadLine(const std::string& text) {
+TextLine ReadTextLine(const std::string& text, const std::string& place) {
     TextLine line;
+    line.place = place;
     std::istringstream in(text);
     for (std::string word; in >> word && word[0] != '#';) {
         const size_t equals = word.find('=');
@@ -36,32 +37,31 @@ static void Share(std::vector<TextLine>& lines) {
     }
 }
 
+void TextLines::Add(const std::string& text, const std::string& place) {
+    TextLine line = ReadTextLine(text, place);
+    if (line.words.empty()) return;
+    const size_t indent = text.find_first_not_of(' ');
+    while (!m_indents.empty() && m_indents.back() >= indent) m_indents.pop_back();
+    std::vector<TextLine>* owner = &m_lines;
+    for (size_t i = 0; i < m_indents.size(); ++i) owner = &owner->back().inner;
+    m_indents.push_back(indent);
+    if (line.words[0] == "use") {
+        std::vector<TextLine> used;
+        ReadingLine(line, [&] { used = ReadModelText(m_folder / line.words.at(1)); });
+        Share(used);
+        owner->insert(owner->end(), used.begin(), used.end());
+        m_indents.pop_back();
+    } else {
+        owner->push_back(std::move(line));
+    }
+}
+
 std::vector<TextLine> ReadModelText(const std::filesystem::path& file) {
     std::istringstream in(ReadText(file));
-    std::vector<TextLine> lines;
-    std::vector<size_t> indents;  // of the last line and of those that it belongs to
+    TextLines lines(file.parent_path());
     int number = 0;
-    for (std::string text; std::getline(in, text);) {
-        ++number;
-        TextLine line = ReadLine(text);
-        if (line.words.empty()) continue;
-        line.place = PlaceOf(file, number);
-        const size_t indent = text.find_first_not_of(' ');
-        while (!indents.empty() && indents.back() >= indent) indents.pop_back();
-        std::vector<TextLine>* owner = &lines;
-        for (size_t i = 0; i < indents.size(); ++i) owner = &owner->back().inner;
-        indents.push_back(indent);
-        if (line.words[0] == "use") {
-            std::vector<TextLine> used;
-            ReadingLine(line, [&] { used = ReadModelText(file.parent_path() / line.words.at(1)); });
-            Share(used);
-            owner->insert(owner->end(), used.begin(), used.end());
-            indents.pop_back();
-        } else {
-            owner->push_back(std::move(line));
-        }
-    }
-    return lines;
+    for (std::string text; std::getline(in, text);) lines.Add(text, PlaceOf(file, ++number));
+    return lines.Take();
 }
 
 void ReadingLine(const TextLine& line, const std::function<void()>& read) {

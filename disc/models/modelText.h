@@ -23,7 +23,23 @@ struct TextLine {
     mutable std::set<std::string> asked = {};  // the options that were looked for
 };
 
+TextLine ReadTextLine(const std::string& text, const std::string& place);
+
 std::vector<TextLine> ReadModelText(const std::filesystem::path& file);
+
+// Puts lines together that come one by one. What they use lies in the folder.
+class TextLines {
+  public:
+    explicit TextLines(const std::filesystem::path& folder) : m_folder(folder) {}
+
+    void Add(const std::string& text, const std::string& place);
+    std::vector<TextLine> Take() { return std::move(m_lines); }
+
+  private:
+    std::filesystem::path m_folder;
+    std::vector<TextLine> m_lines;
+    std::vector<size_t> m_indents;  // of the last line and of those that it belongs to
+};
 
 // Runs what reads the line, and adds the line's place to what it throws. An option that nobody looks for is a
 // mistake.

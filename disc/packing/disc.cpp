@@ -5,14 +5,10 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "packing/packageList.h"
-#include "packing/results.h"
 #include "packing/texts.h"
 #include "packing/threads.h"
 #include "packing/words.h"
 #include "pictures/palette.h"
-
-namespace {
 
 // ---- Files
 
@@ -35,7 +31,7 @@ std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std:
 }
 
 // Each begins with its name in quotes.
-std::set<std::string> EffectNames(const std::filesystem::path& folder) {
+static std::set<std::string> EffectNames(const std::filesystem::path& folder) {
     std::set<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         ReadLines(entry.path(), [&](const std::string& line, const std::string&) {
@@ -45,7 +41,6 @@ std::set<std::string> EffectNames(const std::filesystem::path& folder) {
     return names;
 }
 
-// What files name must be on the disc: pictures, sounds, texts, effects.
 void CheckNames(const std::vector<FileLine>& lines, const std::vector<DiscResult>& made,
                 const std::filesystem::path& sources) {
     std::set<std::string> known;
@@ -65,16 +60,8 @@ void CheckNames(const std::vector<FileLine>& lines, const std::vector<DiscResult
 
 // ---- Packages
 
-struct Package {
-    std::string name;
-    bool loose = false;
-    std::vector<DiscFile> files = {};
-    PackageFrame frame = {};
-};
-
-// The lines are sorted by packages.
-std::vector<Package> Pack(const std::vector<FileLine>& lines, std::vector<DiscResult> made) {
-    std::vector<Package> packages;
+std::vector<DiscPackage> Pack(const std::vector<FileLine>& lines, std::vector<DiscResult> made, uint32_t id) {
+    std::vector<DiscPackage> packages;
     for (size_t i = 0; i < lines.size(); ++i) {
         const FileLine& line = lines[i];
         DiscData& data = made[i].data;
@@ -84,13 +71,14 @@ std::vector<Package> Pack(const std::vector<FileLine>& lines, std::vector<DiscRe
             {line.name, line.kind->tag, std::move(data.bytes), std::move(data.tail), data.tailWord});
     }
     // The loose ones come first, so that those in allpaks don't change them.
-    std::vector<Package*> order;
-    for (Package& package : packages) order.push_back(&package);
-    std::ranges::stable_partition(order, std::identity{}, &Package::loose);
-    uint32_t id = 0;
-    for (Package* package : order) package->frame = FramePackage(id += 2, package->files);
+    std::vector<DiscPackage*> order;
+    for (DiscPackage& package : packages) order.push_back(&package);
+    std::ranges::stable_partition(order, std::identity{}, &DiscPackage::loose);
+    for (DiscPackage* package : order) package->frame = FramePackage(id += 2, package->files);
     return packages;
 }
+
+namespace {
 
 // A file gets its name when it is whole.
 class Output {
@@ -101,7 +89,7 @@ class Output {
     }
 
     // From any thread.
-    void Put(size_t place, const Package& package) const {
+    void Put(size_t place, const DiscPackage& package) const {
         std::fstream out(m_part, std::ios::binary | std::ios::in | std::ios::out);
         PutPackage(package.frame, package.files, [&](size_t part, const std::vector<uint8_t>& bytes) {
             out.seekp(std::streamoff(place + part));
@@ -130,45 +118,49 @@ std::filesystem::path LooseFile(const std::filesystem::path& disc, std::string p
     return disc / (package + ".gcp");
 }
 
-void WritePackages(const std::vector<Package>& packages, const std::filesystem::path& disc) {
-    std::vector<DiscFile> inner;
-    for (const Package& package : packages) {
-        if (package.loose) continue;
-        inner.push_back({package.name + ".gcp", "", {}});
-        inner.back().room = package.frame.places.back();
-    }
-    Package allpaks = {"allpaks"};
-    allpaks.frame = FramePackage(uint32_t(packages.size() + 1) * 2, inner);
-    const Output output(disc / "allpaks.gcp", allpaks.frame.places.back());
-    output.Put(0, allpaks);
+}  // namespace
 
+static void WriteLoosePackage(const DiscPackage& package, const std::filesystem::path& disc) {
+    const std::filesystem::path file = LooseFile(disc, package.name);
+    std::filesystem::create_directories(file.parent_path());
+    const Output output(file, package.frame.places.back());
+    output.Put(0, package);
+    output.FinishIfChanged();
+}
+
+void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc, bool ofRooms) {
     OnAllCores(packages.size(), [&](size_t i) {
-        const Package& package = packages[i];
-        const std::string name = package.name + ".gcp";
-        if (package.loose) {
-            const std::filesystem::path file = LooseFile(disc, package.name);
-            std::filesystem::create_directories(file.parent_path());
-            const Output loose(file, package.frame.places.back());
-            loose.Put(0, package);
-            loose.FinishIfChanged();
-        } else {
-            output.Put(allpaks.frame.places[std::ranges::find(inner, name, &DiscFile::name) - inner.begin()],
-                       package);
-        }
+        if (packages[i].loose) WriteLoosePackage(packages[i], disc);
     });
-    output.Finish();
-
     for (const auto& entry : std::filesystem::recursive_directory_iterator(disc)) {
         const std::filesystem::path& file = entry.path();
-        const auto isFile = [&](const Package& package) {
+        const auto isFile = [&](const DiscPackage& package) {
             return package.loose && LooseFile(disc, package.name) == file;
         };
-        if (file.extension() == ".gcp" && file.stem() != "allpaks" && std::ranges::none_of(packages, isFile))
+        const bool isRoom = *file.lexically_relative(disc).begin() == kRoomFolder;
+        if (file.extension() == ".gcp" && file.stem() != "allpaks" && isRoom == ofRooms &&
+            std::ranges::none_of(packages, isFile))
             std::filesystem::remove(file);
     }
 }
 
-}  // namespace
+static void WriteAllPackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc) {
+    std::vector<DiscFile> inner;
+    for (const DiscPackage& package : packages) {
+        if (package.loose) continue;
+        inner.push_back({package.name + ".gcp", "", {}});
+        inner.back().room = package.frame.places.back();
+    }
+    DiscPackage allpaks = {"allpaks"};
+    allpaks.frame = FramePackage(uint32_t(packages.size() + 1) * 2, inner);
+    const Output output(disc / "allpaks.gcp", allpaks.frame.places.back());
+    output.Put(0, allpaks);
+    OnAllCores(packages.size(), [&](size_t i) {
+        const auto place = std::ranges::find(inner, packages[i].name + ".gcp", &DiscFile::name);
+        if (place != inner.end()) output.Put(allpaks.frame.places[place - inner.begin()], packages[i]);
+    });
+    output.Finish();
+}
 
 void MakeDisc(const std::filesystem::path& sources, const std::filesystem::path& disc,
               const std::filesystem::path& results) {
@@ -177,5 +169,7 @@ void MakeDisc(const std::filesystem::path& sources, const std::filesystem::path&
     std::vector<DiscResult> made = MakeFiles(lines, results);
     CheckNames(lines, made, sources);
     std::filesystem::create_directories(disc);
-    WritePackages(Pack(lines, std::move(made)), disc);
+    const std::vector<DiscPackage> packages = Pack(lines, std::move(made), 0);
+    WriteAllPackages(packages, disc);
+    WriteLoosePackages(packages, disc, false);
 }

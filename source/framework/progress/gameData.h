@@ -22,9 +22,12 @@ extern const QGM_PerRoom<int> g_robotLocations;
 
 // What the player must still be taught, and what has been explained.
 enum QGM_EStoryFlag : uint32_t {
+    QGM_STORY_BATTERYPIECEEXPLAINED = 0x4,
+    QGM_STORY_LIFEEXPLAINED = 0x8,
     QGM_STORY_EXPLAINEXPERIENCE = 0x10,
     QGM_STORY_TEAMSEXPLAINED = 0x20,
     QGM_STORY_EXPLAINBATTERY = 0x40,
+    QGM_STORY_ROBOTPARTEXPLAINED = 0x80,
     QGM_STORY_BATTERYEXPLAINED = 0x100,
     QGM_STORY_EXPERIENCEEXPLAINED = 0x200
 };

@@ -27,8 +27,11 @@ class QGM_NPCBlock : public QGM_CollisionBlock {
     int m_talkOnApproach = 0;
 
   private:
+    void Turn();
+
     std::unique_ptr<QGM_ExploreDialog> m_dialog;
     QGM_TextureOverlay* m_bubble;
+    int m_portrait = 0;  // beside lines that name no speaker
     bool m_bubbleShown = false;
     bool m_turning = false;
     std::string m_defaultAnim = "breathe";

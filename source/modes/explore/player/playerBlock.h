@@ -1,9 +1,10 @@
 // Whom the player steers. In each step the room calls, in this order: the collision system's Update,
 // CheckOverlapCollision, SetAction and DoControls. A press counts in the first step of a picture only.
+// On the ground he goes as far as his animation does, also while he pushes a block.
 #pragma once
 
-#include <array>
 #include <string>
+#include <vector>
 
 #include "blocks/collisionBlock.h"
 
@@ -22,7 +23,14 @@ enum QGM_EPlayerAction {
 
 enum QGM_ETriggerZone { QGM_ZONE_NONE, QGM_ZONE_HELP, QGM_ZONE_BOSS };
 enum QGM_EHurt { QGM_HURT_NOT, QGM_HURT_HIT, QGM_HURT_DROWNING, QGM_HURT_FALLINGAWAY };
+enum QGM_EMoveState { QGM_MOVE_STANDING, QGM_MOVE_WALKING, QGM_MOVE_RUNNING, QGM_MOVE_LANDED };
 constexpr int kNoExit = 99;
+
+// A block that stands exactly there can't be pushed that way.
+struct QGM_BarredPush {
+    _TBVector3 position;
+    QGM_EFaces face;
+};
 
 class QGM_PlayerBlock : public QGM_CollisionBlock {
   public:
@@ -35,10 +43,10 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     void CheckOverlapCollision();  // doors, hazards, robots, pickups, floors
     void SetAction();              // what B would do
     void DoControls(bool firstStep);
-    void CheckForThingsToLookAt();
+    void CheckForThingsToLookAt();  // once a picture
     void NothingToSeeHere();
     void SetBlockSliding();
-    void RemoveBarredAreas();
+    void RemoveBarredAreas() { m_barredPushes.clear(); }
     int CheckDestinationValid() const;
 
     void SetShadowHeight();
@@ -51,7 +59,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     int m_action = QGM_PLAYER_NOACTION;
     int m_exitRoom = kNoExit;  // where a door, or a hazard, leads
     int m_triggerZone = QGM_ZONE_NONE, m_previousTriggerZone = QGM_ZONE_NONE;
-    int m_facingFace = QGM_FACE_NONE;
+    QGM_EFaces m_facingFace = QGM_FACE_NONE;
     float m_cameraYaw = 0;
     float* m_shake = nullptr;  // the camera's
     float m_stick = 0;
@@ -68,4 +76,60 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     int m_inFadeArea = 0;
     int m_hurtState = QGM_HURT_NOT;
     int m_jumping = 0;
+
+  private:
+    void ProcessFallingBlock() override;
+
+    // Walking
+    float StickHeading() const;
+    float GetSpeed() const;
+    void TurnTowardsStick();
+    _TBVector3 FindWay() const;
+    void TurnLiftBack();
+
+    // Controls
+    bool IsActing() const;  // plays anything but its default animation
+    void CountIdleTime();
+    void Use();
+    void KeepPushing();
+    void PushSwitchesBelow();
+    void HearCarriedBlock();
+    int PerformAction();
+    void PlayAction(int action);
+    void Talk();
+    void TurnPages();
+    int Jump();
+    int Stomp();
+    void ContinueStomp();
+    void ChooseMove();
+    void ChooseStep();
+    void PlaySound(const char* sound, float volume = 1, float pitch = 1) const;
+    void PlayVoice(const char* sound, float volume = 1, float pitch = 1) const;
+
+    // What B does
+    QGM_CollisionBlock* GetFacingBlock();
+    int ChooseAction();
+    int CanStack() const;
+    int SnapToTileCenter(char testOnly);
+    int Push();
+    int Slide();
+    int Stack();
+    int Roll();
+    int PushFail();
+    void TurnTargetOver();
+
+    // What he touches
+    void EnterDoor(const QGM_CollisionBlock* door);
+    void MeetRobot(QGM_CollisionBlock* robot);
+    void HitCollectible(QGM_CollisionBlock* item);
+    void HitHazard(QGM_CollisionBlock* hazard);
+
+    float m_targetFacing = 0;
+    int m_moveState = QGM_MOVE_STANDING;
+    int m_haltsInTurn = 0;                   // every other step he was stopped
+    float m_fallOffset = 0, m_fallStep = 0;  // of the figure alone, while it falls away
+    float m_shadowHeight = 0;
+    QGM_CollisionBlock* m_lookTarget = nullptr;
+    float m_lookTime = 0;
+    std::vector<QGM_BarredPush> m_barredPushes;
 };

@@ -1,0 +1,131 @@
+#include "rooms/tiles.h"
+
+#include <algorithm>
+#include <climits>
+#include <stdexcept>
+
+constexpr char kNothing = '-';
+
+static bool IsInRoom(int x, int z) { return x >= 0 && x < kRoomTiles && z >= 0 && z < kRoomTiles; }
+
+TileMap::TileMap() {
+    for (auto& slice : m_solid)
+        for (auto& column : slice) std::ranges::fill(column, true);
+}
+
+// ---- Kinds
+
+static void ReadOptions(TileKind& kind, const TextLine& line, size_t firstWord) {
+    if (const std::string* up = line.Find("up")) kind.up = ToWholeNumber(*up);
+    if (const std::string* size = line.Find("size")) kind.size = ToNumber(*size);
+    for (const auto& [name, value] : {std::pair("top", &kind.top), {"side", &kind.side}, {"floor", &kind.floor}})
+        if (const std::string* text = line.Find(name)) *value = *text;
+    for (size_t i = firstWord; i < line.words.size(); ++i) {
+        if (line.words[i] != "closed" && line.words[i] != "open")
+            throw std::runtime_error("'" + line.words[i] + "' means nothing to a tile");
+        kind.closed = line.words[i] == "closed";
+    }
+    if (kind.side.empty()) kind.side = kind.top;
+}
+
+void TileMap::AddKind(const TextLine& line) {
+    const std::string& first = line.words.at(0);
+    if (first.size() > 1) {
+        TileKind kind;
+        kind.name = first;
+        ReadOptions(kind, line, 1);
+        if (kind.top.empty()) throw std::runtime_error("the tile '" + first + "' needs a picture: top=FILE");
+        m_kinds[first] = kind;
+        return;
+    }
+    if (first[0] == kNothing) throw std::runtime_error("a - stands for nothing and can't be a tile");
+    const auto known = m_kinds.find(line.words.at(1));
+    if (known == m_kinds.end()) throw std::runtime_error("the kit has no tile '" + line.words[1] + "'");
+    TileKind kind = known->second;
+    ReadOptions(kind, line, 2);
+    m_letters[first[0]] = kind;
+}
+
+// ---- Maps
+
+void TileMap::AddMap(const RoomSection& section) {
+    const bool first = !m_hasGround;
+    int x = 0, y = m_ground, z = 0;
+    for (const auto& [name, value] : {std::pair("x", &x), {"y", &y}, {"z", &z}})
+        if (const std::string* text = section.head.Find(name)) *value = ToWholeNumber(*text);
+    if (first) m_ground = y;
+    m_hasGround = true;
+    const int north = z + int(section.lines.size()) - 1;
+    for (size_t i = 0; i < section.lines.size(); ++i)
+        ReadingPlace(section.lines[i].place, [&] { AddRow(section.lines[i], x, y, north - int(i), first); });
+    if (first) PutPlacesOnGround();
+}
+
+void TileMap::AddRow(const RoomLine& line, int x, int y, int z, bool first) {
+    for (size_t i = 0; i < line.text.size(); ++i) {
+        const char letter = line.text[i];
+        if (letter == kNothing) continue;
+        const int column = x + int(i);
+        if (!IsInRoom(column, z)) throw std::runtime_error("the map reaches out of the room's 32 x 32 tiles");
+        const auto kind = m_letters.find(letter);
+        if (kind == m_letters.end())
+            m_places[letter].push_back({column, y, z});
+        else
+            AddColumn(kind->second, column, y, z, first);
+    }
+}
+
+void TileMap::AddColumn(const TileKind& kind, int x, int y, int z, bool first) {
+    const int top = y + kind.up;  // behind the highest tile
+    if (top < 0 || top > kRoomTiles) throw std::runtime_error("'" + kind.name + "' reaches out of the room");
+    if (first) {
+        m_inMap[x][z] = true;
+        m_bounds = {std::min(m_bounds[0], x), std::min(m_bounds[1], z), std::max(m_bounds[2], x + 1),
+                    std::max(m_bounds[3], z + 1)};
+        for (int i = 0; i < kRoomTiles; ++i) m_solid[x][i][z] = false;
+    }
+    for (int i = first ? -1 : std::min(y - 1, top - 1); i < top; ++i) {
+        m_drawn[x][i + 1][z] = &kind;
+        if (i >= 0) m_solid[x][i][z] = true;
+    }
+    if (kind.closed)
+        for (int i = std::max(top, 0); i < kRoomTiles; ++i) m_solid[x][i][z] = true;
+}
+
+// A place has the lowest ground beside it, and may lend it to its neighbours.
+void TileMap::PutPlacesOnGround() {
+    std::vector<std::pair<char, Tile*>> open;
+    for (auto& [letter, tiles] : m_places)
+        for (Tile& tile : tiles) open.push_back({letter, &tile});
+    while (!open.empty()) {
+        const TileKind* lowest = nullptr;
+        size_t next = 0;
+        for (size_t i = 0; i < open.size(); ++i) {
+            const Tile& tile = *open[i].second;
+            for (const auto& [x, z] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}}) {
+                const TileKind* const beside = At({tile.x + x, -1, tile.z + z});
+                if (beside && !beside->closed && (!lowest || beside->up < lowest->up)) lowest = beside, next = i;
+            }
+        }
+        if (!lowest)
+            throw std::runtime_error(std::string("the place '") + open[0].first + "' has no ground beside it");
+        Tile& tile = *open[next].second;
+        AddColumn(*lowest, tile.x, m_ground, tile.z, true);
+        tile.y = m_ground + lowest->up;
+        open.erase(open.begin() + std::ptrdiff_t(next));
+    }
+}
+
+const TileKind* TileMap::At(const Tile& tile) const {
+    if (!IsInRoom(tile.x, tile.z) || tile.y < -1 || tile.y >= kRoomTiles) return nullptr;
+    return m_drawn[tile.x][tile.y + 1][tile.z];
+}
+
+bool TileMap::IsSolid(const Tile& tile) const {
+    return !IsInRoom(tile.x, tile.z) || tile.y < 0 || tile.y >= kRoomTiles || m_solid[tile.x][tile.y][tile.z];
+}
+
+void TileMap::Clear(const Tile& tile) {
+    m_solid[tile.x][tile.y][tile.z] = false;
+    m_drawn[tile.x][tile.y + 1][tile.z] = nullptr;
+}

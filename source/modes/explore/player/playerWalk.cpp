@@ -1,0 +1,110 @@
+// Where the stick takes him.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "blocks/collisionSystem.h"
+#include "core/controller.h"
+#include "core/frameInfo.h"
+#include "core/utilities.h"
+#include "player/playerBlock.h"
+#include "progress/gameData.h"
+#include "resources/actorResource.h"
+
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kStickGain = 1.4f;  // the last part of its way makes no difference
+constexpr float kAirSpeed = 3;      // tiles a second
+constexpr float kTurnRate = 0.7f;   // radians a 60th of a second
+constexpr float kTurnAtOnce = 1;    // radians
+constexpr float kSquarely = kPi / 5;
+constexpr float kSinkingTime = 0.18f;  // of a fall: he sinks as fast as if he had just begun
+
+QGM_EFaces FaceAhead(float heading) {
+    constexpr QGM_EFaces kQuarters[4] = {ZMIN, XMAX, ZMAX, XMIN};
+    const float quarters = heading / (kPi / 2), nearest = std::round(quarters);
+    if (std::abs(quarters - nearest) * (kPi / 2) > kSquarely) return QGM_FACE_NONE;
+    return kQuarters[int(nearest) & 3];
+}
+
+}  // namespace
+
+void QGM_PlayerBlock::CalculateMovement() {
+    if (m_talking) {
+        m_stick = 0;
+        return;
+    }
+    const bool plunges = m_stomping && m_falling;
+    if (!plunges && !IsActing()) m_busy = 0;
+    if (m_busy) m_speedRatio = {1, m_speedRatio.y, 1};
+    const bool held = m_controlsLocked || m_busy;
+    if (m_system->m_hazardsStopped)
+        m_stick = 0;
+    else if (!held)
+        m_stick = std::min(1.0f, g_controller[0].m_sticks[0].magnitude * kStickGain);
+
+    TurnLiftBack();
+    m_speed = GetSpeed();
+    _TBVector3 way;
+    if (m_speed > 0) {
+        if (!held && m_moveState != QGM_MOVE_STANDING) TurnTowardsStick();
+        m_facingFace = FaceAhead(m_facing);
+        way = FindWay();
+        m_speed *= std::min(1.0f, bLength(way));
+    }
+    SetMovement(way, QGM_POS_CURRENT, QGM_POS_DESIRED);
+    if (m_hurtState == QGM_HURT_DROWNING) m_fallTime = kSinkingTime;
+    QGM_CollisionBlock::CalculateMovement();
+}
+
+float QGM_PlayerBlock::StickHeading() const { return utilAabs(g_controller[0].m_sticks[0].angle - m_cameraYaw); }
+
+// In tiles a second.
+float QGM_PlayerBlock::GetSpeed() const {
+    if (!m_falling && m_actor)
+        return bLength(_TBVector3(m_actor->m_motion)) / (std::max(g_frame.m_gameFrameTime, 0.001f) * kTile);
+
+    // One jump in the last room of the building site would pass by its puzzle.
+    const float x = m_at[QGM_POS_CURRENT].position.x;
+    if (m_jumping && g_gameData.m_district == QGM_LEVEL_CONSTRUCTION && g_gameData.m_room == 7 && x > 2125 &&
+        x < 3000 && m_at[QGM_POS_DESIRED].movement.x > 30) {
+        const QGM_CollisionBlock* conveyor = m_system->BlockFinder("conv1;B");
+        if (conveyor && conveyor->m_speed > 0) return 0.3f;
+    }
+    return m_stick * kAirSpeed;
+}
+
+void QGM_PlayerBlock::TurnTowardsStick() {
+    m_targetFacing = StickHeading();
+    const float turn = utilFindShortestAngleSigned(m_targetFacing, m_facing);
+    if (m_jumping || std::abs(turn) < kTurnAtOnce)
+        m_facing = m_targetFacing;
+    else
+        m_facing = utilAabs(m_facing + std::copysign(kTurnRate * m_system->m_stepTime * 60, turn));
+}
+
+// Ahead, but along what stands in the way.
+_TBVector3 QGM_PlayerBlock::FindWay() const {
+    _TBVector3 way = {std::sin(m_facing), 0, -std::cos(m_facing)};
+    if (Touches(way.x < 0 ? XMIN : XMAX)) way.x = 0;
+    if (Touches(way.z < 0 ? ZMIN : ZMAX)) way.z = 0;
+    return way;
+}
+
+// A lift that presses him against the ceiling turns back. He is stopped every other step then.
+void QGM_PlayerBlock::TurnLiftBack() {
+    m_haltsInTurn = bool(m_haltsInTurn & 1) != bool(m_collided) ? m_haltsInTurn + 1 : 0;
+    if (m_haltsInTurn <= 2 || m_touching[YMIN].empty() || m_at[QGM_POS_NEXT].movement.y <= 0) return;
+    m_touching[YMIN].front()->CalculateNewDirection();
+    m_haltsInTurn = 0;
+}
+
+// In the air the stick counts on.
+void QGM_PlayerBlock::ProcessFallingBlock() {
+    const _TBVector3 way = bUnit(m_at[QGM_POS_DESIRED].movement) * (m_speed * kTile * m_system->m_stepTime);
+    QGM_CollisionBlock::ProcessFallingBlock();
+    _TBVector3& step = m_at[QGM_POS_NEXT].movement;
+    step = {way.x * m_speedRatio.x, step.y, way.z * m_speedRatio.z};
+    SetPosition(m_at[QGM_POS_CURRENT].position + step, QGM_POS_NEXT);
+}
