@@ -13,6 +13,12 @@
 #include "packing/package.h"
 #include "packing/results.h"
 
+// It lies beside the folder of this program.
+static std::string DrawingProgram() {
+    const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    return std::filesystem::relative(build / "disc/drawmodel");
+}
+
 namespace {
 
 // A copy of the drawing program, which waits for shots.
@@ -26,9 +32,9 @@ class Studio {
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_adddup2(&actions, ends[1], STDIN_FILENO);
         posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-        char program[] = DRAWMODEL;
-        char* arguments[] = {program, nullptr};
-        const int error = posix_spawn(&m_process, program, &actions, nullptr, arguments, environ);
+        std::string program = DrawingProgram();
+        char* arguments[] = {program.data(), nullptr};
+        const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr, arguments, environ);
         posix_spawn_file_actions_destroy(&actions);
         close(ends[1]);
         m_socket = ends[0];
@@ -84,7 +90,7 @@ Picture DrawModel(int width, int height, const ModelView& view) {
     if (width > kMaxShotWidth || height > kMaxShotHeight)
         throw std::runtime_error("a picture with a model is 512 pixels wide and 448 high at most");
     static thread_local Studio studio;
-    NoteFile(DRAWMODEL);
+    NoteFile(DrawingProgram());
     ModelShot shot = {.width = width,
                       .height = height,
                       .node = bkStringCRC(view.node.c_str()),

@@ -26,7 +26,7 @@ std::vector<DiscResult> MakeFiles(const std::vector<FileLine>& lines, const std:
             if (made[i].data.bytes.empty()) throw std::runtime_error("'" + line.name + "' is empty");
         });
     });
-    results.RemoveOthers();
+    results.RemoveOld();
     return made;
 }
 

@@ -7,6 +7,8 @@
 #include <sstream>
 #include <stdexcept>
 
+using Clock = std::filesystem::file_time_type::clock;
+constexpr auto kKept = std::chrono::hours(24);
 constexpr std::string_view kOther = "file ";  // notes of lines that others are made from
 
 static Results* g_results = nullptr;
@@ -96,13 +98,13 @@ Results::~Results() { g_results = nullptr; }
 DiscResult Results::Get(const FileLine& line) {
     std::ostringstream name;
     name << std::hex << SumOf(WordsOf(line) + '\n' + std::to_string(m_writer));
-    {
-        const std::lock_guard lock(m_guard);
-        m_asked.insert(name.str());
-    }
     const std::filesystem::path file = m_folder / name.str();
     SourceNotes notes;
-    if (std::optional<DiscResult> known = Load(file, notes)) return std::move(*known);
+    if (std::optional<DiscResult> known = Load(file, notes)) {
+        std::error_code error;
+        std::filesystem::last_write_time(file, Clock::now(), error);
+        return std::move(*known);
+    }
     notes.used.clear();
     DiscResult result = {line.kind->make(line.source), {}};
     result.names = notes.names;
@@ -130,9 +132,9 @@ static Results& CurrentResults(const std::string& path) {
 DiscResult OtherFile(const std::string& path) { return CurrentResults(path).GetOther(path); }
 std::string PackageOf(const std::string& path) { return CurrentResults(path).FindOther(path).package; }
 
-void Results::RemoveOthers() const {
+void Results::RemoveOld() const {
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(m_folder)) {
-        if (!m_asked.contains(entry.path().filename().string())) std::filesystem::remove(entry.path(), error);
+        if (entry.last_write_time(error) < Clock::now() - kKept) std::filesystem::remove(entry.path(), error);
     }
 }

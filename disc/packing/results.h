@@ -24,8 +24,8 @@ class Results {
     DiscResult GetOther(const std::string& path);
     const FileLine& FindOther(const std::string& path) const;
 
-    // Of no use any more is what wasn't asked for.
-    void RemoveOthers() const;
+    // Those that nobody has asked for since yesterday.
+    void RemoveOld() const;
 
   private:
     std::optional<DiscResult> Load(const std::filesystem::path& file, SourceNotes& notes);
@@ -35,7 +35,6 @@ class Results {
     const std::vector<FileLine>& m_lines;
     size_t m_writer;
     std::mutex m_guard;
-    std::set<std::string> m_asked;
     std::map<std::string, size_t> m_sums;  // many results are made from the same files
 };
 
