@@ -59,10 +59,7 @@ void QGM_CollisionBlock::TravelWaypoints() {
     if (m_waitTime == m_waypoints[size_t(m_currentWaypoint)].delay) {
         if (m_movingSound) m_movingSound->StopSample();
         if (m_stoppedSound) m_stoppedSound->PlayLoadedSfx();
-        if (m_kind == QGM_BLOCK_HAZARD && m_actor) {
-            m_actor->FlushAnims(0);
-            m_actor->PlayAnim("wait", 1, 1, 1);
-        }
+        if (m_kind == QGM_BLOCK_HAZARD) PlayWaiting();
     }
     m_waitTime -= m_system->m_stepTime;
     if (m_speed > 0) m_savedSpeed = std::exchange(m_speed, 0.0f);
@@ -75,9 +72,23 @@ void QGM_CollisionBlock::TurnBack() {
     CalculateNewDirection();
 }
 
+// ---- Hazards move by themselves, or wait
+
 void QGM_CollisionBlock::PlayOwnAnim() {
     if (!m_actor || m_anims.empty()) return;
     m_actor->FlushAnims(0);
     m_actor->SetAnimSpeed(m_anims.front().speed);
     m_actor->PlayAnim(m_anims.front().name.c_str(), 1, m_anims.front().queued, 1);
+}
+
+void QGM_CollisionBlock::PlayWaiting() {
+    if (!m_actor) return;
+    m_actor->FlushAnims(0);
+    m_actor->PlayAnim("wait", 1, 1, 1);
+}
+
+void QGM_CollisionSystem::StopHazards(int stop) {
+    if (std::exchange(m_hazardsStopped, stop) == stop) return;
+    for (const auto& block : m_blocks)
+        if (block->m_kind == QGM_BLOCK_HAZARD) stop ? block->PlayWaiting() : block->PlayOwnAnim();
 }

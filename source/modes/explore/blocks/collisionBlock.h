@@ -172,6 +172,8 @@ class QGM_CollisionBlock : public QGM_Object {
     void RunInto(int axis, float coordinate);  // something stops it there on its way to the next place
     void StayHere() { SetPosition(m_at[QGM_POS_CURRENT].position, QGM_POS_NEXT); }
     void HangOnCarrier();
+    void PlayOwnAnim();
+    void PlayWaiting();
 
     QGM_CollisionSystem* const m_system;
     std::string m_name = "No block";
@@ -257,7 +259,6 @@ class QGM_CollisionBlock : public QGM_Object {
     void StopShort(int axis, float coordinate);
     void TakeWayAlong(_TBVector3 step);
     void TravelWaypoints();
-    void PlayOwnAnim();
 
     void CalculateFallingStatus();
     void Land();
