@@ -9,6 +9,7 @@
 
 constexpr float kBlendRate = 0.1f;  // a frame
 constexpr int kFloorMaterials = 8;
+constexpr const char* kCuttingNodes[] = {"camera", "carried"};
 
 static int32_t ToFixed(float speed) { return bmFloatToInt(speed * 1024); }
 
@@ -21,16 +22,17 @@ const _TBActorAnimSegment* QGM_ActorResource::FindAnim(NameCRC name) {
 
 // ---- Playing
 
-// The camera cuts to its new place.
+// The camera cuts to its new place, and so does what hands carry.
 void QGM_ActorResource::QueueAnim(const _TBActorAnimSegment* segment, EBAnimQueueKind kind, float speed,
                                   int32_t start, bool loops, _TBAnimQueueCallback callback) {
     const int32_t rate = ToFixed(speed);
     const uint32_t flags = BANIMFLAG_MOTIONPLAYS | (loops ? BANIMFLAG_LOOP : 0);
     baQueueNodeAnim(&m_instance, m_rootNode, kind, segment, nullptr, rate, rate, start, start, kBlendRate, flags,
                     callback, this, 1);
-    if (_TBActorNodeInstance* camera = FindNode("camera"))
-        baQueueNodeAnim(&m_instance, camera, BANIM_PLAY, segment, nullptr, rate, rate, start, start, 0, flags,
-                        nullptr, nullptr, 1);
+    for (const char* name : kCuttingNodes)
+        if (_TBActorNodeInstance* node = FindNode(name))
+            baQueueNodeAnim(&m_instance, node, BANIM_PLAY, segment, nullptr, rate, rate, start, start, 0, flags,
+                            nullptr, nullptr, 1);
 }
 
 int QGM_ActorResource::PlayAnim(const char* name, int loop, int blend, float speed) {
@@ -120,7 +122,8 @@ void QGM_ActorResource::FlushAnims(int fromEntry) {
     m_flags &= ~QGM_ACTOR_VALIDACTION;
     ResetAnimMarkers();
     baFlushNodeQueue(&m_instance, m_rootNode, 1, fromEntry);
-    if (_TBActorNodeInstance* camera = FindNode("camera")) baFlushNodeQueue(&m_instance, camera, 1, fromEntry);
+    for (const char* name : kCuttingNodes)
+        if (_TBActorNodeInstance* node = FindNode(name)) baFlushNodeQueue(&m_instance, node, 1, fromEntry);
 }
 
 void QGM_ActorResource::MoveToEndOfAnim(const _TBActorAnimSegment* segment) {

@@ -67,6 +67,7 @@ void QGM_ActorResource::AfterLoaded() {
     m_rootNode = FindNode("root");
     if (!m_rootNode) m_rootNode = m_instance.rootNodeInstance;
     ResetCameraNode();
+    if (_TBActorNodeInstance* carried = FindNode("carried")) carried->flags |= BNODE_APART;
     if (!ResumeAnim()) PlayDefaultAnim(0, 0);
     Update();
 }
