@@ -38,22 +38,24 @@ float QGM_CollisionSystem::FindGroundBelow(const QGM_CollisionBlock& block) cons
 }
 
 void QGM_CollisionSystem::DrawSimpleShadows() {
+    for (const auto& block : m_blocks)
+        if (block->m_simpleShadow && !block->IsRemoved() && block->m_kind != QGM_BLOCK_PLAYER) DrawShadowOf(*block);
+}
+
+void QGM_CollisionSystem::DrawShadowOf(const QGM_CollisionBlock& block) {
     if (!m_glowTexture || !m_glowTexture->m_texture) return;
     const QGM_FxBlending blending(BBLEND_SUBTRACT);
+    const auto& [position, movement, boxMin, boxMax] = block.m_at[QGM_POS_CURRENT];
+    const float ground = FindGroundBelow(block), y = ground + kHeight;
+    const float drop = std::floor((boxMin.y - ground) / kTile);
+    const auto grey = uint8_t(std::max(kDarkest - drop * kLighterEachTile, kLightest));
+    const QGM_Colour colour = {grey, grey, grey, 96};
+    const _TBPrimVertex corners[] = {
+        fxVertex(boxMin.x, y, boxMin.z, colour, 0, 0), fxVertex(boxMax.x, y, boxMin.z, colour, 1, 0),
+        fxVertex(boxMin.x, y, boxMax.z, colour, 0, 1), fxVertex(boxMax.x, y, boxMax.z, colour, 1, 1)};
     bdSetIdentityObjectMatrix();
     bdSetTexture(0, m_glowTexture->m_texture);
     bdSetZBias(kDepthBias);
-    for (const auto& block : m_blocks) {
-        if (!block->m_simpleShadow || block->IsRemoved() || block->m_kind == QGM_BLOCK_PLAYER) continue;
-        const auto& [position, movement, boxMin, boxMax] = block->m_at[QGM_POS_CURRENT];
-        const float ground = FindGroundBelow(*block), y = ground + kHeight;
-        const float drop = std::floor((boxMin.y - ground) / kTile);
-        const auto grey = uint8_t(std::max(kDarkest - drop * kLighterEachTile, kLightest));
-        const QGM_Colour colour = {grey, grey, grey, 96};
-        const _TBPrimVertex corners[] = {
-            fxVertex(boxMin.x, y, boxMin.z, colour, 0, 0), fxVertex(boxMax.x, y, boxMin.z, colour, 1, 0),
-            fxVertex(boxMin.x, y, boxMax.z, colour, 0, 1), fxVertex(boxMax.x, y, boxMax.z, colour, 1, 1)};
-        bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
-    }
+    bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
     bdSetZBias(0);
 }

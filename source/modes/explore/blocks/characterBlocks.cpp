@@ -103,9 +103,8 @@ void QGM_NPCBlock::CalculateMovement() {
 }
 
 void QGM_NPCBlock::CalculateNewPosition() {
-    QGM_CollisionBlock::CalculateNewPosition();
     if (m_facing != m_targetFacing) Turn();
-    if (m_actor) bmQuatYRotation(m_actor->m_orientation, m_facing);
+    QGM_CollisionBlock::CalculateNewPosition();
 }
 
 void QGM_NPCBlock::Turn() {

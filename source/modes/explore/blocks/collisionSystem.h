@@ -34,6 +34,7 @@ class QGM_CollisionSystem : public QGM_Object {
     void SetTile(int x, int y, int z, int solid);
     void Update(float seconds);  // one step, of at most a 50th of a second
     void DrawSimpleShadows();    // round ones, under blocks that have no other
+    void DrawShadowOf(const QGM_CollisionBlock& block);
     float FindGroundBelow(const QGM_CollisionBlock& block) const;
     void StopHazards(int stop);
 

@@ -2,7 +2,6 @@
 
 #include <limits>
 
-#include "bMaths/quaternion.h"
 #include "blocks/collisionSystem.h"
 #include "player/barredPushes.h"
 #include "progress/gameData.h"
@@ -18,9 +17,8 @@ QGM_PlayerBlock::QGM_PlayerBlock(QGM_CollisionSystem* system, QGM_Explore* explo
 void QGM_PlayerBlock::CalculateNewPosition() {
     const float frames = m_system->m_stepTime * 60;
     QGM_CollisionBlock::CalculateNewPosition();
-    if (!m_actor) return;
-    bmQuatYRotation(m_actor->m_orientation, m_facing);
-    if (m_hurtState != QGM_HURT_FALLINGAWAY) return;
+    SetShadowHeight();
+    if (!m_actor || m_hurtState != QGM_HURT_FALLINGAWAY) return;
     constexpr float kFasterEachFrame = 4;
     m_fallOffset -= m_fallStep * frames;
     m_fallStep += kFasterEachFrame * frames;

@@ -38,7 +38,6 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
 
     void CalculateMovement() override;
     void CalculateNewPosition() override;
-    void CopyMovement(const QGM_CollisionBlock* other, QGM_EBlockPos slot) override;
 
     void CheckOverlapCollision();  // doors, hazards, robots, pickups, floors
     void SetAction();              // what B would do
@@ -49,7 +48,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     void RemoveBarredAreas() { m_barredPushes.clear(); }
     int CheckDestinationValid() const;
 
-    void SetShadowHeight();
+    void SetShadowHeight();  // and whether he has a simple shadow
     void DrawSimpleShadow();
     void PlayOnly(const char* anim, int loop);  // at once, in place of what plays
     void LetGoOf(const QGM_CollisionBlock* removed);
@@ -85,7 +84,6 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     float GetSpeed() const;
     void TurnTowardsStick();
     _TBVector3 FindWay() const;
-    void TurnLiftBack();
 
     // Controls
     bool IsActing() const;  // plays anything but its default animation

@@ -97,26 +97,3 @@ void QGM_PlayerBlock::HitHazard(QGM_CollisionBlock* hazard) {
         PlayOnly("recoil", 0);
     }
 }
-
-// Stands on the other block, lands on it, or is pushed by it: on the side where they meet only the other one
-// counts.
-void QGM_PlayerBlock::CopyMovement(const QGM_CollisionBlock* other, QGM_EBlockPos slot) {
-    constexpr float kGapToBlock = 0.5f;
-    const float height = m_at[QGM_POS_CURRENT].boxMin.y - other->m_at[QGM_POS_CURRENT].boxMax.y;
-    if (!m_restingOnTile && !Touches(YMIN) && height > 0) {
-        m_falling = 0;
-        m_fallTime = 0;
-        m_touchBits |= 1 << YMIN;
-        SetPosition(m_at[QGM_POS_CURRENT].position - _TBVector3(0, height - kGapToBlock, 0), QGM_POS_CURRENT, 0);
-    }
-    const _TBVector3 theirs = other->m_at[slot].movement;
-    _TBVector3 both = m_at[QGM_POS_NEXT].movement + theirs;
-    if (Overlap(other, 0) <= 0)
-        both.x = theirs.x;
-    else if (Overlap(other, 2) <= 0)
-        both.z = theirs.z;
-    else
-        both.y = theirs.y;
-    m_at[slot].movement = both;
-    SetPosition(m_at[QGM_POS_CURRENT].position + both, QGM_POS_NEXT);
-}

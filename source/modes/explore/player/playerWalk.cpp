@@ -44,7 +44,6 @@ void QGM_PlayerBlock::CalculateMovement() {
     else if (!held)
         m_stick = std::min(1.0f, g_controller[0].m_sticks[0].magnitude * kStickGain);
 
-    TurnLiftBack();
     m_speed = GetSpeed();
     _TBVector3 way;
     if (m_speed > 0) {
@@ -90,14 +89,6 @@ _TBVector3 QGM_PlayerBlock::FindWay() const {
     if (Touches(way.x < 0 ? XMIN : XMAX)) way.x = 0;
     if (Touches(way.z < 0 ? ZMIN : ZMAX)) way.z = 0;
     return way;
-}
-
-// A lift that presses him against the ceiling turns back. He is stopped every other step then.
-void QGM_PlayerBlock::TurnLiftBack() {
-    m_haltsInTurn = bool(m_haltsInTurn & 1) != bool(m_collided) ? m_haltsInTurn + 1 : 0;
-    if (m_haltsInTurn <= 2 || m_touching[YMIN].empty() || m_at[QGM_POS_NEXT].movement.y <= 0) return;
-    m_touching[YMIN].front()->CalculateNewDirection();
-    m_haltsInTurn = 0;
 }
 
 // In the air the stick counts on.
