@@ -19,9 +19,8 @@ namespace {
 constexpr float kBoxDrop = 60;  // below the place that a line asks for
 constexpr float kPromptX = 70;
 constexpr float kIconScale = 0.9f;
-constexpr int kAlpha = 3;
 
-// The first one is nobody.
+// By QGM_EPortrait.
 constexpr struct {
     char16_t letter;
     const char* portrait;
@@ -31,6 +30,7 @@ constexpr struct {
                  {u'D', "help_halden.bmp"},
                  {u'L', "help_lorna.bmp"},
                  {u'V', "help_vexlo.bmp"}};
+static_assert(std::size(kSpeakers) == QGM_PORTRAIT_COUNT);
 
 }  // namespace
 
@@ -51,11 +51,20 @@ QGM_ExploreDialog::QGM_ExploreDialog()
 
 // ---- Lines
 
-int QGM_ExploreDialog::AddDialog(const char* key, float y, float r, float g, float b, float a, int icon,
-                                 int question) {
-    const char* speech = g_strings->AudioName(key);
-    return AddDialog(g_strings->String(key), y, r, g, b, a, speech && *speech ? bkStringLwrCRC(speech) : NameCRC{},
-                     question, icon);
+int QGM_ExploreDialog::Say(const char* key, QGM_EPortrait portrait, float y) {
+    return AddDialog(key, y, 0, 0, 0, 0, portrait, 0);
+}
+
+int QGM_ExploreDialog::Say(int string, QGM_EPortrait portrait, float y) { return AddLine(string, portrait, y, 0); }
+
+int QGM_ExploreDialog::AddDialog(const char* key, float y, float, float, float, float, int icon, int question) {
+    return AddLine(g_strings->StringNameToIndex(key), icon, y, question);
+}
+
+int QGM_ExploreDialog::AddLine(int string, int icon, float y, int question) {
+    const char* speech = g_strings->AudioName(string);
+    return AddDialog(g_strings->String(string), y, 0, 0, 0, 0,
+                     speech && *speech ? bkStringLwrCRC(speech) : NameCRC{}, question, icon);
 }
 
 int QGM_ExploreDialog::AddDialog(const char16_t* text, float y, float, float, float, float, NameCRC speech,
@@ -92,7 +101,7 @@ int QGM_ExploreDialog::DisplayNextDialog() {
         m_shown = 1;
         m_set->AlphaFade(1, 0.35f, 0);
         m_iconOverlay->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0);
-        m_iconOverlay->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 1, 0.25f, 0.1f);
+        m_iconOverlay->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 1, 0.25f, 0.1f);
         ResetDialog();
     } else if (m_current + 1 < m_nodes.size()) {
         ++m_current;
@@ -139,7 +148,7 @@ void QGM_ExploreDialog::ShowPrompts() {
     show(m_prompts.right, m_questionShown ? "@(N) %S" : "%S", m_questionShown ? "STR_NO" : "STR_HELP_TEXT_SELBACK");
     const bool both = m_questionShown || m_current > 0;
     m_prompts.left->SetInfoIdx(QGM_INFO_POSITION, 0, both ? -kPromptX : 0);
-    m_prompts.right->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, both);
+    m_prompts.right->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, both);
 }
 
 void QGM_ExploreDialog::SetIcon(int icon) {

@@ -14,14 +14,30 @@ class QGM_OverlayManager;
 class QGM_TextureOverlay;
 class QGM_TextureResource;
 
+enum QGM_EPortrait {
+    QGM_PORTRAIT_NONE,
+    QGM_PORTRAIT_MARIT,
+    QGM_PORTRAIT_STRUNN,
+    QGM_PORTRAIT_HALDEN,
+    QGM_PORTRAIT_LORNA,
+    QGM_PORTRAIT_VEXLO,
+    QGM_PORTRAIT_COUNT
+};
+
+constexpr float kDialogLow = -75, kDialogHigh = 75;  // places of the box, in the lower and the upper half
+
 class QGM_ExploreDialog : public QGM_Object {
   public:
     QGM_ExploreDialog();  // in the active state, to which the box belongs
     QGM_ExploreDialog(const QGM_ExploreDialog&) = delete;
     virtual ~QGM_ExploreDialog() = default;
 
-    // The new line becomes the current one: call ResetDialog after the last. y is -75 for the lower half of the
-    // screen and 75 for the upper one. The text must live as long as the line.
+    // Adds a line with its voice: one of the game's texts, by key or index. The new line becomes the current one:
+    // call ResetDialog after the last.
+    int Say(const char* key, QGM_EPortrait portrait = QGM_PORTRAIT_NONE, float y = kDialogLow);
+    int Say(int string, QGM_EPortrait portrait = QGM_PORTRAIT_NONE, float y = kDialogLow);
+
+    // The long forms. The colours count for nothing, and the text must live as long as the line.
     int AddDialog(const char* key, float y, float r, float g, float b, float a, int icon, int question);
     int AddDialog(const char16_t* text, float y, float r, float g, float b, float a, NameCRC speech, int question,
                   int icon);
@@ -44,6 +60,7 @@ class QGM_ExploreDialog : public QGM_Object {
         NameCRC speech;
     };
 
+    int AddLine(int string, int icon, float y, int question);
     void DisplayDialog();
     void ShowPrompts();
     void SetIcon(int icon);

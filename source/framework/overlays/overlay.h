@@ -24,6 +24,9 @@ enum QGM_EOverlayInfoType {
     QGM_INFO_COUNT
 };
 
+// The values of a channel, for functions whose names end in Idx.
+enum QGM_EOverlayComponent { QGM_X, QGM_Y, QGM_Z, QGM_RED = 0, QGM_GREEN, QGM_BLUE, QGM_ALPHA };
+
 using _QGM_OverlayInfo = std::array<float, 4>;
 
 enum QGM_EOverlayCorner { QGM_CORNER_TOPLEFT, QGM_CORNER_TOPRIGHT, QGM_CORNER_BOTTOMLEFT, QGM_CORNER_BOTTOMRIGHT };

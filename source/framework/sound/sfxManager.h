@@ -74,3 +74,8 @@ inline QGM_SFXManager* g_currSfxManager = nullptr;  // of the active state; NULL
 inline void PlayPresetSfx(QGM_EPresetSfx preset) {
     if (g_currSfxManager) g_currSfxManager->PlaySfx(preset);
 }
+
+// Silent, with -1, when there is no current manager or no such sample.
+inline int PlaySfx(const char* sample, float volume = 1, float pitch = 1) {
+    return g_currSfxManager ? g_currSfxManager->PlaySfx(sample, volume, pitch) : -1;
+}

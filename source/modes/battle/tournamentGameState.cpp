@@ -50,8 +50,6 @@ constexpr const char* kItemTexts[] = {"STR_TOURNAMENT_CONTROL_HUMAN", "STR_TOURN
 
 constexpr float Aside(int entrant) { return entrant < kEntrants / 2 ? -1.0f : 1.0f; }
 
-void PlaySfx(const char* name) { g_currSfxManager->PlaySfx(name, 1, 1, 0, 0); }
-
 // Everybody may go on between the matches.
 bool IsAccepted() {
     if (!IsPressed(QGM_BUTTON_A, 0) && !IsPressed(QGM_BUTTON_A, 1)) return false;

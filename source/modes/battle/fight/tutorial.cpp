@@ -25,7 +25,6 @@ constexpr uint32_t kRules[] = {
     0};
 
 constexpr float kTextY = -50;
-constexpr int kTeacher = 2;  // Strunn's portrait
 constexpr int kBatteryLesson = 5, kWeakCharge = 25;
 constexpr int kLaterRound = 4;  // from which on a miss is only worth a few words
 
@@ -169,7 +168,7 @@ void QGM_BattleTutorial::JumpToPreviousState() {
     if (isPage && m_number <= 2) --m_step;
 }
 
-void QGM_BattleTutorial::Say(const char* key) { AddDialog(key, kTextY, 1, 0, 0, 1, kTeacher, 0); }
+void QGM_BattleTutorial::Say(const char* key) { QGM_ExploreDialog::Say(key, QGM_PORTRAIT_STRUNN, kTextY); }
 
 void QGM_BattleTutorial::SayOnce(Topic topic, const char* key) {
     if (!m_said[topic]) Say(key);

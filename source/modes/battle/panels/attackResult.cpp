@@ -28,12 +28,12 @@ constexpr float kSlideSeconds = 0.2f;
 constexpr float kStageSeconds = 2.5f, kShortStage = 0.75f, kDrainStage = 1.75f;
 constexpr int kFramesForOne = 2;  // that is counted
 
-constexpr QGM_PanelText kEffect = {-20, -115, 1.1f, 1.1f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
-constexpr QGM_PanelText kDamageLabel = {
+constexpr QGM_TextRow kEffect = {-20, -115, 1.1f, 1.1f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_TextRow kDamageLabel = {
     -20, 78, 1.75f, 2, {0.9f, 0.7f, 0.3f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_UPPER};
-constexpr QGM_PanelText kDamageNumber = {-20, -7, 1.5f, 1.5f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_TextRow kDamageNumber = {-20, -7, 1.5f, 1.5f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
 constexpr uint32_t kButtonText = QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS;
-constexpr QGM_PanelText kPrompt = {-20, -194, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText};
+constexpr QGM_TextRow kPrompt = {-20, -194, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText};
 
 constexpr int kFramePieces = 6;
 
@@ -51,8 +51,6 @@ QGM_TextureResource* AddBootTexture(const char* file) {
 }
 
 const char16_t* RobotName(int robot) { return g_strings->String("STR_ROBOTNAME_FIRST", robot); }
-
-void PlaySfx(const char* name, float volume = 1) { g_currSfxManager->PlaySfx(name, volume, 1, 0, 0); }
 
 }  // namespace
 

@@ -33,8 +33,6 @@ constexpr float kOutside[2] = {240, -240};
 constexpr QGM_EButton kButtons[] = {QGM_BUTTON_A, QGM_BUTTON_Y, QGM_BUTTON_X};
 constexpr QGM_EButton kCardButtons[] = {QGM_BUTTON_Z, QGM_BUTTON_Y, QGM_BUTTON_X};
 
-void PlaySfx(const char* name) { g_currSfxManager->PlaySfx(name, 1, 1, 0, 0); }
-
 // Comes and goes, so that one sees what can be pressed.
 void Pulse(QGM_Overlay* glyph, float delay) {
     glyph->SetInfo(QGM_INFO_COLOUR, 1.25f, 1.25f, 1.25f, 1);

@@ -25,8 +25,6 @@ constexpr float kFormSeconds = 1;
 constexpr int kCardDoor = 2;
 constexpr float kPreview = 0.6f;  // alpha of a robot that isn't picked yet
 
-void PlaySfx(const char* name) { g_currSfxManager->PlaySfx(name); }
-
 }  // namespace
 
 void QGM_BattleTeamSelection::SetPackagePriorities() const {
@@ -106,7 +104,7 @@ void QGM_BattleTeamSelection::UpdateTeam(int side) {
 void QGM_BattleTeamSelection::Explain(int side, const char* key) {
     m_asker = side;
     m_dialog.ClearDialogList();
-    m_dialog.AddDialog(key, -50, 1, 0, 0, 1, 0, 0);
+    m_dialog.Say(key, QGM_PORTRAIT_NONE, -50);
     m_dialog.DisplayNextDialog();
 }
 

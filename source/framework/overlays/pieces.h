@@ -1,0 +1,62 @@
+// What screens are made of: sets, pictures, texts and boxes, each described by a row of a table. What a row leaves
+// out has its usual value, so most rows are short:
+//     constexpr QGM_TextRow kScore = {.x = 180, .y = 200, .scaleX = 2, .scaleY = 2, .extStyle = QGM_TEXT_SHADOW};
+//     m_set = AddSet(*m_overlayManager, "Score");
+//     SetNumber(AddText(m_set, kScore), "%d", score);
+//     AddPicture(m_set, board, {0, -20, 256, 128});
+// What is added first lies on top, unless the set draws in reverse.
+#pragma once
+
+#include "overlays/overlay.h"
+#include "overlays/textOverlay.h"
+
+class QGM_BoxOverlay;
+class QGM_OverlayManager;
+class QGM_OverlaySet;
+class QGM_TextureOverlay;
+class QGM_TextureResource;
+
+constexpr _QGM_OverlayInfo kUntinted = {1, 1, 1, 1};
+
+QGM_OverlaySet* AddSet(QGM_OverlayManager& manager, const char* name);
+QGM_OverlaySet* AddHiddenSet(QGM_OverlayManager& manager, const char* name);  // until AlphaFade or SetVisible
+
+struct QGM_PictureRow {
+    float x, y;
+    float width = 0, height = 0;  // 0: the texture's own
+    _QGM_OverlayInfo colour = kUntinted;
+    uint32_t style = QGM_STYLE_BLENDED;
+    uint32_t extStyle = 0;  // QGM_EPictureStyle
+};
+// Without a texture it is a plain rectangle.
+QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, QGM_TextureResource* texture, const QGM_PictureRow& picture);
+
+// A frame with a shadow, for texts. It has a size of its own, too.
+QGM_BoxOverlay* AddBox(QGM_OverlaySet* set, const QGM_PictureRow& box);
+
+// Texts are given by their key or as they stand; without one the label or the box is filled later.
+struct QGM_TextRow {
+    float x, y;
+    float scaleX = 1, scaleY = 1;
+    _QGM_OverlayInfo colour = kUntinted;
+    uint32_t style = QGM_STYLE_BLENDED;
+    uint32_t extStyle = 0;  // QGM_ETextStyle
+};
+QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const char* key = nullptr);
+QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const char16_t* string);
+
+// Wraps its text.
+struct QGM_TextBoxRow {
+    float x, y;
+    float width, height;
+    _QGM_OverlayInfo colour = kUntinted;
+    uint32_t style = QGM_STYLE_BLENDED;
+    uint32_t extStyle = 0;  // QGM_ETextStyle
+    uint32_t align = 0;     // QGM_ETextBoxAlign; 0: in the middle
+    float spacing = 0;      // added between lines
+};
+QGM_StringOverlay* AddTextBox(QGM_OverlaySet* set, const QGM_TextBoxRow& box, const char* key = nullptr);
+QGM_StringOverlay* AddTextBox(QGM_OverlaySet* set, const QGM_TextBoxRow& box, const char16_t* string);
+
+void SetNumber(QGM_StringOverlay* text, const char* format, int number);
+void SetAlpha(QGM_Overlay* overlay, float alpha, float seconds = 0, float delay = 0);
