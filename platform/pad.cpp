@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "padFile.h"
 #include "service.h"
@@ -57,6 +58,7 @@ struct Ports {
     bool live = false;
     int keyboard = 0;  // the port that it plays in, together with a controller there
     std::array<SDL_GameController*, PAD_PORTS> controllers{};
+    std::array<std::optional<PadInput>, PAD_PORTS> held{};  // by HostHoldPad
 };
 Ports g_ports;
 
@@ -129,14 +131,18 @@ void MoveKeyboard() {
 int PictureInWork() { return HostPicturesShown() + 1; }
 
 bool PluggedIn(int port) {
+    if (g_ports.held[port]) return true;
     if (!g_ports.live) return g_ports.file.PluggedIn(port, PictureInWork());
     return port == g_ports.keyboard || g_ports.controllers[port];
 }
 
 PadInput ReadPort(int port) {
-    if (!g_ports.live) return g_ports.file.Input(port, PictureInWork());
-    PadInput input;
-    if (port == g_ports.keyboard) input = ReadKeyboard();
+    PadInput input = g_ports.held[port].value_or(PadInput{});
+    if (!g_ports.live) {
+        input.Join(g_ports.file.Input(port, PictureInWork()));
+        return input;
+    }
+    if (port == g_ports.keyboard) input.Join(ReadKeyboard());
     if (g_ports.controllers[port]) input.Join(ReadController(g_ports.controllers[port]));
     return input;
 }
@@ -168,6 +174,7 @@ void StartPads() {
     if (!wrong.empty()) EndForOption("--pads: %s", wrong.c_str());
     g_ports.live = !Options().headless && g_ports.file.Empty();
     g_ports.keyboard = 0;
+    g_ports.held = {};
 }
 
 void StopPads() {
@@ -180,6 +187,11 @@ void StopPads() {
 const Device g_pads{{.start = StartPads, .stop = StopPads}};
 
 }  // namespace
+
+void HostHoldPad(int port, const std::string& inputs) {
+    PadInput& held = g_ports.held[port].emplace();
+    if (!held.Parse(inputs)) EndForOption("A pad can't hold \"%s\"", inputs.c_str());
+}
 
 void PADInit() { ServicePoint(); }
 

@@ -69,6 +69,12 @@ void PadInput::Join(const PadInput& other) {
     triggerRight = std::max(triggerRight, other.triggerRight);
 }
 
+bool PadInput::Parse(std::string_view words) {
+    for (std::string_view word; !(word = NextWord(words)).empty();)
+        if (!ParseInput(word, *this)) return false;
+    return true;
+}
+
 bool PadFile::ParseLine(std::string_view text, Line& line) {
     std::string_view pictures = NextWord(text);
     const std::string_view from = Cut(pictures, '-');

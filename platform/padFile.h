@@ -23,6 +23,8 @@ struct PadInput {
 
     // Both together: every button, and of each stick and trigger what is pushed further.
     void Join(const PadInput& other);
+
+    bool Parse(std::string_view words);  // "stick=0,1 a"; adds them, or returns false for one that is unknown
 };
 
 class PadFile {

@@ -8,29 +8,20 @@
 // Whole battles, from the command line to their result.
 class Battles : public GameTest {
   protected:
-    static void Press(int pad, int button) {
-        for (int frame = 0; frame < 2; ++frame) {
-            g_controller[pad].m_buttons[button].edge = frame;
-            mainFrame();
-        }
-    }
-
-    // Presses A all the time, and one more button now and then.
-    void Play(const std::filesystem::path& disc, std::vector<std::string> arguments, const char* other = "") {
-        std::string pads;
-        for (int picture = 10; picture < 40000; picture += 12)
-            pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a " + other + "\n";
-        Start({.disc = disc, .pads = pads, .blind = true}, std::move(arguments));
-        ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
+    void Play(const std::filesystem::path& disc, std::vector<std::string> arguments) {
+        Start({.disc = disc, .blind = true}, std::move(arguments));
+        ASSERT_TRUE(PressUntil([] { return HeadIs("Battle"); }));
     }
     // The first row's first, the second row's first and third.
     void ChooseTeam(int pad) {
         for (int button : {QGM_BUTTON_A, QGM_BUTTON_DOWN, QGM_BUTTON_A, QGM_BUTTON_RIGHT, QGM_BUTTON_RIGHT,
-                           QGM_BUTTON_A, QGM_BUTTON_A})
-            Press(pad, button);
+                           QGM_BUTTON_A, QGM_BUTTON_A}) {
+            Press(button, pad);
+            Frames(1);
+        }
     }
     bool PlayToTheEnd() {
-        return RunUntil([] { return HeadIs("Boot"); }, 30000);
+        return PressUntil([] { return HeadIs("Boot"); }, 30000);
     }
 };
 
@@ -70,7 +61,7 @@ TEST_F(Battles, AnAttackEndsByItself) {
     ASSERT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
     const auto& battle = static_cast<QGM_Battle&>(*g_gameStateStack->m_head);
     for (int i = 0; i < 200 && battle.GetSubState() != QGM_SUB_ATTACK; ++i) {
-        Press(0, QGM_BUTTON_A);
+        Press(QGM_BUTTON_A);
         Frames(8);
     }
     ASSERT_EQ(battle.GetSubState(), QGM_SUB_ATTACK);
@@ -78,8 +69,8 @@ TEST_F(Battles, AnAttackEndsByItself) {
 }
 
 TEST_F(Battles, StartEndsADemo) {
-    Play(SAMPLE_DISC, {"mode", "battle"}, "start");
-    EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 600));
+    Play(SAMPLE_DISC, {"mode", "battle"});
+    EXPECT_TRUE(PressUntil([] { return HeadIs("Boot"); }, 600, {QGM_BUTTON_START}));
 }
 
 // Whoever was the enemy of an earlier battle.
@@ -89,20 +80,12 @@ TEST_F(Battles, AMatchAgainstTheComputerBringsNoRobot) {
     QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
     Frames(120);
     ChooseTeam(0);
-    const auto pressAUntil = [this](auto isSo) {
-        return RunUntil(
-            [&] {
-                g_controller[0].m_buttons[QGM_BUTTON_A].edge = HostPicturesShown() % 12 == 0;
-                return isSo();
-            },
-            20000);
-    };
-    ASSERT_TRUE(pressAUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }));
+    ASSERT_TRUE(PressUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }, 20000));
     for (int robot = 0; robot < kTeamSize; ++robot) {
         battle.m_teams[0].m_robots[robot].health = 999;
         battle.m_teams[1].m_robots[robot].health = 1;
     }
-    ASSERT_TRUE(pressAUntil([] { return HeadIs("Boot"); }));
+    ASSERT_TRUE(PlayToTheEnd());
     EXPECT_EQ(g_battleInfo->m_result, 1);
     EXPECT_FALSE(g_gameSave.m_garage.m_collected[QGM_ROBOT_GRAPPEN]);
 }
@@ -114,27 +97,24 @@ TEST_F(Battles, TeamsChooseOnTheirPages) {
     QGM_Battle& battle = *static_cast<QGM_Battle*>(g_gameStateStack->m_states[g_gameStateStack->m_count - 2]);
     Frames(120);
     for (int pad : {0, 1}) ChooseTeam(pad);
-    Press(0, QGM_BUTTON_A);
+    Press(QGM_BUTTON_A);
     const auto isChoosing = [&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; };
     ASSERT_TRUE(RunUntil(isChoosing));
     battle.m_teams[0].m_robots[0].health = 0;
 
-    struct Press {
+    struct Step {
         int pad, button;
         bool withHelp = false;
     };
-    constexpr Press kPresses[] = {{0, QGM_BUTTON_A},  // a robot that is knocked out
-                                  {0, QGM_BUTTON_Y}, {0, QGM_BUTTON_X},       {0, QGM_BUTTON_B}, {0, QGM_BUTTON_B},
-                                  {0, QGM_BUTTON_X}, {0, QGM_BUTTON_Y, true},  // help is read, nothing is chosen
-                                  {0, QGM_BUTTON_A}, {1, QGM_BUTTON_Y},       {1, QGM_BUTTON_X}, {1, QGM_BUTTON_A},
-                                  {0, QGM_BUTTON_Y}};
-    for (const auto& [pad, button, withHelp] : kPresses) {
+    constexpr Step kSteps[] = {{0, QGM_BUTTON_A},  // a robot that is knocked out
+                               {0, QGM_BUTTON_Y}, {0, QGM_BUTTON_X},       {0, QGM_BUTTON_B}, {0, QGM_BUTTON_B},
+                               {0, QGM_BUTTON_X}, {0, QGM_BUTTON_Y, true},  // help is read, nothing is chosen
+                               {0, QGM_BUTTON_A}, {1, QGM_BUTTON_Y},       {1, QGM_BUTTON_X}, {1, QGM_BUTTON_A},
+                               {0, QGM_BUTTON_Y}};
+    for (const auto& [pad, button, withHelp] : kSteps) {
+        HostHoldPad(pad, withHelp ? "r" : "");
         Frames(60);
-        for (int frame = 0; frame < 2; ++frame) {
-            g_controller[pad].m_buttons[QGM_BUTTON_R].level = withHelp;
-            g_controller[pad].m_buttons[button].edge = frame;
-            Frames(1);
-        }
+        Press(button, pad);
     }
     ASSERT_TRUE(RunUntil([&] { return !isChoosing(); }, 300));
     const QGM_BattleTeam &a = battle.m_teams[0], &b = battle.m_teams[1];

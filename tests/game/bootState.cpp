@@ -16,15 +16,6 @@ bool MenuIsHead() { return HeadIs("Front End"); }
 bool ViewerIsHead() { return HeadIs("Model Viewer"); }
 const std::vector<std::string> kViewer = {"mode", "modelview"};
 
-// A player who is in a hurry.
-std::string PressAllTheTime() {
-    std::string pads;
-    for (int picture = 10; picture < 1000; picture += 10) {
-        pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a\n";
-    }
-    return pads;
-}
-
 }  // namespace
 
 class BootState : public GameTest {};
@@ -47,8 +38,8 @@ TEST_F(BootState, StartsFromAnyDisc) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         if (!c.allPackages.empty()) m_disc.Write("allpaks.gcp", c.allPackages);
-        Start({.pads = PressAllTheTime()});
-        EXPECT_TRUE(RunUntil(MenuIsHead, 400));
+        Start();
+        EXPECT_TRUE(PressUntil(MenuIsHead, 400));
         Frames(60);
         End();
     }
@@ -56,44 +47,44 @@ TEST_F(BootState, StartsFromAnyDisc) {
 
 TEST_F(BootState, SoftResetStartsAgainFromTheLogos) {
     auto musicPlays = [] { return !g_safeToPlayMusic; };
-    Start({.disc = SAMPLE_DISC, .pads = PressAllTheTime()}, kViewer);
-    ASSERT_TRUE(RunUntil(ViewerIsHead));
+    Start({.disc = SAMPLE_DISC}, kViewer);
+    ASSERT_TRUE(PressUntil(ViewerIsHead));
     ASSERT_TRUE(RunUntil(musicPlays));
     ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
     ASSERT_TRUE(RunUntil(BootIsHead, 10));
     Frames(40);
-    EXPECT_TRUE(RunUntil([&] { return ViewerIsHead() || musicPlays(); }));
+    EXPECT_TRUE(PressUntil([&] { return ViewerIsHead() || musicPlays(); }));
     EXPECT_TRUE(ViewerIsHead());  // the logos are silent
 }
 
 // The end waits for a package that still arrives.
 TEST_F(BootState, ResetStopsTheEnd) {
     PutPackages({{"big", {{"data", "", std::vector<uint8_t>(8 << 20)}}}});
-    Start({.pads = PressAllTheTime()}, kViewer);
-    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
+    Start({}, kViewer);
+    ASSERT_TRUE(PressUntil(ViewerIsHead, 300));
     g_gameStateStack->m_head->RequestShutdown();
     ASSERT_TRUE(RunUntil(BootIsHead, 10));
     g_packageManager->SetPackagePriority("big", QGM_PRIORITY_LOW);
     Frames(2);
     ASSERT_TRUE(BootIsHead());
     ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
-    EXPECT_TRUE(RunUntil(ViewerIsHead));
+    EXPECT_TRUE(PressUntil(ViewerIsHead));
 }
 
 TEST_F(BootState, EndsWithItsMode) {
-    Start({.pads = PressAllTheTime()}, kViewer);
-    ASSERT_TRUE(RunUntil(ViewerIsHead, 300));
+    Start({}, kViewer);
+    ASSERT_TRUE(PressUntil(ViewerIsHead, 300));
     g_gameStateStack->m_head->RequestShutdown();
     EXPECT_TRUE(RunUntil([] { return !g_gameStateStack->m_head; }, 60));
 }
 
 TEST_F(BootState, ReadsTheCommandLine) {
-    Start({.pads = PressAllTheTime()},
+    Start({},
           {"district", "3", "room", "9", "player", "halden", "package", "test\\Models", "mode", "explore", "mode"});
     EXPECT_EQ(g_gameData.m_district, 3);
     EXPECT_EQ(g_gameData.m_room, 0);
     EXPECT_EQ(g_gameData.m_character, 1);
     EXPECT_EQ(g_battleInfo->m_characterA, 0);
     EXPECT_EQ(g_packageManager->GetPackageHandle("test\\models")->GetPriority(), QGM_PRIORITY_NEEDED);
-    EXPECT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
+    EXPECT_TRUE(PressUntil([] { return HeadIs("Explore"); }));
 }

@@ -8,11 +8,8 @@
 class Challenges : public GameTest {
   protected:
     void Play(int strength) {
-        std::string pads;
-        for (int picture = 10; picture < 60000; picture += 12)
-            pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a\n";
-        Start({.disc = m_disc.Path(), .pads = pads}, {"mode", "options"});
-        ASSERT_TRUE(RunUntil([] { return HeadIs("Options"); }));
+        Start({}, {"mode", "options"});
+        ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
         g_gameSave.m_garage = QGM_GarageData();
         g_gameSave.m_garage.m_mirrorToGlobal = 0;
         g_gameSave.m_garage.m_charge[QGM_ROBOT_GARNO] = kFullCharge;
@@ -20,13 +17,13 @@ class Challenges : public GameTest {
         for (int enemy : {QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET, QGM_ROBOT_OSSARY})
             g_robotData->m_robots[enemy] = {.maxHealth = 20, .maxDamage = 200 / strength};
         StartChallenge(0);
-        ASSERT_TRUE(RunUntil([] { return HeadIs("Challenge Battle"); }, 3000));
+        ASSERT_TRUE(PressUntil([] { return HeadIs("Challenge Battle"); }, 3000));
     }
 };
 
 TEST_F(Challenges, AreWorthAMedal) {
     Play(200);
-    ASSERT_TRUE(RunUntil([] { return !HeadIs("Challenge Battle") && !HeadIs("Challenge Mode"); }, 60000));
+    ASSERT_TRUE(PressUntil([] { return !HeadIs("Challenge Battle") && !HeadIs("Challenge Mode"); }, 60000));
     EXPECT_EQ(g_gameSave.m_bonus.WhichChallengeMedalAwarded(0), 1);  // one robot stands
     EXPECT_EQ(g_gameSave.m_garage.m_robotCount, 1);                  // nobody was won
     EXPECT_EQ(g_gameSave.m_garage.m_charge[QGM_ROBOT_GARNO], kFullCharge);
@@ -36,6 +33,6 @@ TEST_F(Challenges, AreWorthAMedal) {
 
 TEST_F(Challenges, EndWithALostBattle) {
     Play(1);
-    ASSERT_TRUE(RunUntil([] { return !HeadIs("Challenge Battle") && !HeadIs("Challenge Mode"); }, 60000));
+    ASSERT_TRUE(PressUntil([] { return !HeadIs("Challenge Battle") && !HeadIs("Challenge Mode"); }, 60000));
     EXPECT_EQ(g_gameSave.m_bonus.WhichChallengeMedalAwarded(0), 0);
 }

@@ -13,20 +13,11 @@ class FrontEnd : public GameTest {
 
     void OpenMenu(const std::string& disc = SAMPLE_DISC) {
         Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n"});  // so that all pads are there
-        const auto hurryThere = [] {  // past the logos and questions about the card
-            if (MenuIsOpen()) return true;
-            g_controller[0].m_buttons[A].edge = HostPicturesShown() % 20 == 0;
-            return false;
-        };
-        ASSERT_TRUE(RunUntil(hurryThere));
+        ASSERT_TRUE(PressUntil(MenuIsOpen));  // past the logos and questions about the card
     }
     static bool MenuIsOpen() { return HeadIs("Front End") && !g_loadingScreen->IsActive(); }
     static QGM_FrontEnd& Menu() { return *static_cast<QGM_FrontEnd*>(g_gameStateStack->m_head); }
     static QGM_EMenuPage Page() { return Menu().GetPage()->m_row.page; }
-    void Press(int button, int pad = 0) {
-        g_controller[pad].m_buttons[button].edge = 1;
-        Frames(1);
-    }
 };
 
 TEST_F(FrontEnd, EveryItemLeadsThereAndBackToIt) {

@@ -4,14 +4,17 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "app/mainLoop.h"
 #include "bKernel/kernel.h"
 #include "console/host.h"
+#include "core/controller.h"
 #include "packing/package.h"
 #include "states/gameStateStack.h"
 #include "states/resourceGameState.h"
@@ -52,8 +55,44 @@ class GameTest : public testing::Test {
 
     // Runs until something is so; false when it takes too long.
     bool RunUntil(const std::function<bool()>& isSo, int mostFrames = 3000) {
-        for (int i = 0; i < mostFrames && g_gameStateStack->m_head && !isSo(); ++i) mainFrame();
+        return PressUntil(isSo, mostFrames, {});
+    }
+    // The same with a player in a hurry, who presses these buttons together now and then.
+    bool PressUntil(const std::function<bool()>& isSo, int mostFrames = 3000,
+                    std::initializer_list<int> buttons = {QGM_BUTTON_A}) {
+        constexpr int kFramesBetween = 12;
+        for (int i = 0; i < mostFrames && g_gameStateStack->m_head && !isSo(); ++i) {
+            for (const int button : buttons)
+                if (i % kFramesBetween == 0) g_controller[0].m_buttons[button].edge = 1;
+            mainFrame();
+        }
         return isSo();
+    }
+
+    // For a frame, in which the state at the top sees it.
+    void Press(int button, int pad = 0) {
+        g_controller[pad].m_buttons[button].edge = 1;
+        Frames(1);
+    }
+    void Press(std::initializer_list<int> buttons, int pad = 0) {
+        for (const int button : buttons) Press(button, pad);
+    }
+    // A letter for each press: a, b, and the first ones of start, left, right, up and down.
+    void Press(std::string_view letters, int pad = 0) {
+        constexpr std::pair<char, int> kButtons[] = {
+            {'a', QGM_BUTTON_A},     {'b', QGM_BUTTON_B},  {'s', QGM_BUTTON_START}, {'l', QGM_BUTTON_LEFT},
+            {'r', QGM_BUTTON_RIGHT}, {'u', QGM_BUTTON_UP}, {'d', QGM_BUTTON_DOWN}};
+        for (const char letter : letters)
+            Press(std::ranges::find(kButtons, letter, &std::pair<char, int>::first)->second, pad);
+    }
+
+    // Holds sticks and buttons for some pictures: Hold("stick=1,0 a", 60). To steer several pads at once, or until
+    // something happens, call HostHoldPad for each and let go with "".
+    void Hold(const std::string& inputs, int frames, int pad = 0) {
+        HostHoldPad(pad, inputs);
+        Frames(frames);
+        HostHoldPad(pad, "");
+        Frames(1);  // pads are read at the end of a frame
     }
 
     // Returns the log of the whole run.

@@ -43,8 +43,8 @@ class LoadSave : public GameTest {
     bool IsAt(int status) {
         return RunUntil([=] { return g_cardControl->GetStatus() == status; }, 600);
     }
-    void Press(int button, int pictures = 20) {
-        g_controller[0].m_buttons[button].edge = 1;
+    void PressAndWait(int button, int pictures = 20) {
+        Press(button);
         Frames(pictures);
     }
     // Until the card was read and a list or a question waits.
@@ -97,10 +97,10 @@ TEST_F(LoadSave, AGameSavedFromThePauseMenuIsThereAfterARestart) {
     RunUntil([] { return !g_loadingScreen->IsActive(); });
     Mark(g_gameData, 1);
     g_gameData.m_empty = 1;  // it didn't begin in the front end
-    for (const int button : {START, DOWN, A}) Press(button, 2);
+    for (const int button : {START, DOWN, A}) PressAndWait(button, 2);
     ASSERT_TRUE(HeadIs("Explore Save"));
     ASSERT_TRUE(IsAt(BSTATUS_NOTHING_TO_LOAD));
-    for (const int button : {A, RIGHT, A}) Press(button);
+    for (const int button : {A, RIGHT, A}) PressAndWait(button);
     ASSERT_TRUE(IsAt(BSTATUS_SAVED));
     ASSERT_TRUE(RunUntil([] { return HeadIs("Below"); }));
     EXPECT_TRUE(m_below->m_paused);
@@ -109,7 +109,7 @@ TEST_F(LoadSave, AGameSavedFromThePauseMenuIsThereAfterARestart) {
     StartWithCards();
     Open(QGM_LOAD_STORY);
     AwaitList();  // which opens on the game
-    Press(A);
+    PressAndWait(A);
     ASSERT_TRUE(RunUntil([] { return !HeadIs("Card"); }));
     EXPECT_EQ(g_gameData.m_flags, 1u);
     Frames(1);
@@ -141,10 +141,10 @@ TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {
     Mark(g_gameData, 20);
     Open(QGM_SAVE_STORY);
     ASSERT_TRUE(IsAt(BSTATUS_UNFORMATTED));
-    Press(X);
+    PressAndWait(X);
     ASSERT_TRUE(IsAt(BSTATUS_FORMATTED));
-    Press(A, 60);
-    for (int i = 0; i < 2; ++i) Press(A, 30);  // yes, use this card; the first place
+    PressAndWait(A, 60);
+    for (int i = 0; i < 2; ++i) PressAndWait(A, 30);  // yes, use this card; the first place
     ASSERT_TRUE(HasEnded());
     card = Card();
     ASSERT_TRUE(card);
@@ -164,7 +164,7 @@ TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
     AwaitList();
     TakeOut(m_cards / "drawer");
     ASSERT_TRUE(IsAt(BSTATUS_NO_CARD));
-    Press(A);  // goes on without it
+    PressAndWait(A);  // goes on without it
     ASSERT_TRUE(HasEnded());
     EXPECT_TRUE(HeadIs("Below"));
     EXPECT_EQ(g_gameData.m_flags, 20u);
@@ -199,14 +199,14 @@ TEST_F(LoadSave, OnlyAGoodReadFillsTheGarage) {
     TakeOut(m_cards / "drawer");
     Open(QGM_LOAD_GARAGE, &garage);
     ASSERT_TRUE(IsAt(BSTATUS_NO_CARD));
-    Press(X);  // tries again
+    PressAndWait(X);  // tries again
     ASSERT_TRUE(IsAt(BSTATUS_NO_CARD));
-    Press(A);
+    PressAndWait(A);
     ASSERT_TRUE(HasEnded());
     EXPECT_EQ(garage.m_battery, 77);
 
     Open(QGM_LOAD_GARAGE, &garage, 1);
-    Press(A);
+    PressAndWait(A);
     ASSERT_TRUE(IsAt(BSTATUS_NO_CARD));
     PutIn(m_cards / "drawer");
     ASSERT_TRUE(HasEnded());

@@ -20,11 +20,6 @@ class ModelViewer : public GameTest {
         return viewer;
     }
 
-    void Press(QGM_EButton button) {
-        g_controller[0].m_buttons[button].edge = 1;
-        Frames(1);
-    }
-
     static std::string Shown(const QGM_ModelView* viewer) { return viewer->m_currentActor->m_name; }
 };
 

@@ -31,15 +31,8 @@ TEST_F(NameEntry, ChangesANameOnlyWhenItIsAccepted) {
         std::ranges::copy(c.name, name);
         OpenNameEntry(name);
         for (const char press : c.presses) {
-            const int button = press == 'a'   ? QGM_BUTTON_A
-                               : press == 'b' ? QGM_BUTTON_B
-                               : press == 'l' ? QGM_BUTTON_LEFT
-                               : press == 'r' ? QGM_BUTTON_RIGHT
-                               : press == 'u' ? QGM_BUTTON_UP
-                                              : QGM_BUTTON_DOWN;
             ASSERT_TRUE(HeadIs("Name Entry"));
-            g_controller[0].m_buttons[button].edge = 1;
-            Frames(1);
+            Press({&press, 1});
         }
         Frames(1);
         EXPECT_TRUE(HeadIs("Below"));

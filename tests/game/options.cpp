@@ -30,18 +30,8 @@ class Options : public GameTest {
         ASSERT_TRUE(RunUntil([] { return HeadIs("Options") && !g_loadingScreen->IsActive(); }));
     }
 
-    void Press(int button) {
-        g_controller[0].m_buttons[button].edge = 1;
-        Frames(1);
-    }
-    void Hold(int button, int frames) {
-        for (int i = 0; i < frames; ++i) {
-            g_controller[0].m_buttons[button].level = 1;
-            Frames(1);
-        }
-    }
     // How loud it was while the button was held.
-    double Listen(int button, int frames) {
+    double Listen(const char* button, int frames) {
         const size_t begin = m_sound.size();
         Hold(button, frames);
         double sum = 0;
@@ -61,17 +51,17 @@ TEST_F(Options, AreThereAgainAfterANewStart) {
     Open();
     const auto [x, y] = PicturePlace();
     Press(QGM_BUTTON_A);
-    Hold(QGM_BUTTON_LEFT, 60);
+    Hold("left", 60);
     EXPECT_EQ(PicturePlace(), std::pair(x - 50, y));
     Press(QGM_BUTTON_B);
     EXPECT_EQ(PicturePlace(), std::pair(x, y));
     Press(QGM_BUTTON_A);
-    Hold(QGM_BUTTON_RIGHT, 20);
-    Hold(QGM_BUTTON_UP, 10);
+    Hold("right", 20);
+    Hold("up", 10);
     Press(QGM_BUTTON_A);
 
     const QGM_GameOptionsData before = g_gameSave.m_options;
-    for (const int button : {QGM_BUTTON_LEFT, QGM_BUTTON_RIGHT, QGM_BUTTON_LEFT}) {
+    for (const char* button : {"left", "right", "left"}) {
         Press(QGM_BUTTON_DOWN);
         Hold(button, 5);
     }
@@ -105,19 +95,18 @@ TEST_F(Options, AreHeardAndFeltAtOnce) {
     for (const char* volume : {"sounds", "voices", "music"}) {
         SCOPED_TRACE(volume);
         Press(QGM_BUTTON_DOWN);
-        Hold(QGM_BUTTON_LEFT, 160);
+        Hold("left", 160);
         Frames(60);
-        EXPECT_LT(Listen(QGM_BUTTON_LEFT, 60), 1);
-        Hold(QGM_BUTTON_RIGHT, 130);
-        EXPECT_GT(Listen(QGM_BUTTON_RIGHT, 60), 300);
+        EXPECT_LT(Listen("left", 60), 1);
+        Hold("right", 130);
+        EXPECT_GT(Listen("right", 60), 300);
         if (volume == std::string("music")) break;
         Frames(60);
     }
     Press(QGM_BUTTON_DOWN);
     for (const int on : {0, 1}) {
         Press(QGM_BUTTON_A);
-        Frames(3);
-        EXPECT_EQ(padInfo[0].motorPeriod != 0, on);
+        EXPECT_EQ(RunUntil([] { return padInfo[0].motorPeriod != 0; }, 15), on);
     }
 }
 
@@ -126,7 +115,7 @@ TEST_F(Options, FollowACardThatIsPutIn) {
     fs::copy_file(m_card, first);
     Open();
     Press(QGM_BUTTON_A);
-    Hold(QGM_BUTTON_RIGHT, 20);
+    Hold("right", 20);
     Press(QGM_BUTTON_A);
     Press(QGM_BUTTON_B);
     ASSERT_TRUE(RunUntil([] { return HeadIs("Below"); }));

@@ -25,17 +25,11 @@ class PauseMenu : public GameTest {
     QGM_ResourceGameState* Pause(int kind, int withoutQuit = 0) {
         auto* state = g_gameStateStack->PushState<QGM_ResourceGameState>("Paused", kind, withoutQuit);
         EXPECT_TRUE(RunUntil([] { return !g_loadingScreen->IsActive(); }));
-        Press({START});
+        Press(START);
         EXPECT_TRUE(state->m_paused);
         g_cardControl->m_started = true;  // the options needn't read the memory card
         g_cardControl->m_cardPresent = false;
         return state;
-    }
-    void Press(std::initializer_list<int> buttons) {
-        for (int button : buttons) {
-            g_controller[0].m_buttons[button].edge = 1;
-            mainFrame();
-        }
     }
 };
 

@@ -13,10 +13,6 @@ class Screens : public GameTest {
         ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
         g_gameStateStack->PushState<QGM_ResourceGameState>("Below");
     }
-    void Press(int button, int pad = 0) {
-        g_controller[pad].m_buttons[button].edge = 1;
-        Frames(2);
-    }
 };
 
 TEST_F(Screens, HelpClosesByOneButtonOfTheFirstPad) {

@@ -32,19 +32,6 @@ class TeamSelection : public GameTest {
         Frames(60);
     }
 
-    // A letter for each press; z is A with Z held.
-    void Press(int pad, std::string_view buttons) {
-        for (const char letter : buttons) {
-            constexpr std::pair<char, int> kButtons[] = {
-                {'a', QGM_BUTTON_A},     {'b', QGM_BUTTON_B},  {'z', QGM_BUTTON_A},    {'l', QGM_BUTTON_LEFT},
-                {'r', QGM_BUTTON_RIGHT}, {'u', QGM_BUTTON_UP}, {'d', QGM_BUTTON_DOWN}, {'s', QGM_BUTTON_START}};
-            QGM_Button* pressed = g_controller[pad].m_buttons;
-            pressed[QGM_BUTTON_Z].level = letter == 'z';
-            pressed[std::ranges::find(kButtons, letter, &std::pair<char, int>::first)->second].edge = 1;
-            mainFrame();
-            mainFrame();
-        }
-    }
     bool IsOpen() const { return HeadIs("Battle Team Select"); }
 
     QGM_BattleTeamSelect* state = nullptr;
@@ -87,16 +74,18 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
     QGM_GarageData garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV, QGM_ROBOT_GARNOEXC});
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &garage;
     Open(QGM_BATTLE_TWOPLAYERS);
-    Press(0, "aara");  // Garno only once, and the third is still missing
-    Press(1, "rararaaa");
-    Press(2, "aaa");
-    Press(0, "aaa");
+    Press("aara");  // Garno only once, and the third is still missing
+    Press("rararaaa", 1);
+    Press("aaa", 2);
+    Press("aaa");
     EXPECT_TRUE(IsOpen());
     EXPECT_EQ(robots[0], kNoRobot);  // nothing is written before the end
-    Press(1, "bba");                 // back to two robots, and another one by chance
-    Press(0, "rza");
+    Press("bba", 1);                 // back to two robots, and another one by chance
+    Press("r");
+    g_controller[0].m_buttons[QGM_BUTTON_Z].level = 1;
+    Press("aa");
     EXPECT_TRUE(IsOpen());
-    Press(0, "a");
+    Press("a");
     ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
 
     EXPECT_EQ(std::vector(robots, robots + 3),
@@ -113,12 +102,12 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
 TEST_F(TeamSelection, OnePadChoosesBothTeamsInTurns) {
     g_gameData.m_garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV});
     Open(QGM_BATTLE_DEBUG);
-    Press(0, "araraa");  // the first team
-    Press(0, "abb");     // the second one's Garno, back, and back to the first
-    Press(0, "ba");      // whose third robot is changed for one by chance
-    Press(0, "araraa");
+    Press("araraa");  // the first team
+    Press("abb");     // the second one's Garno, back, and back to the first
+    Press("ba");      // whose third robot is changed for one by chance
+    Press("araraa");
     EXPECT_TRUE(IsOpen());
-    Press(0, "a");
+    Press("a");
     ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
     EXPECT_EQ(robots[3], QGM_ROBOT_GARNO);
     EXPECT_EQ(robots[5], QGM_ROBOT_GARNOHOV);
@@ -132,8 +121,8 @@ TEST_F(TeamSelection, TheComputerChoosesInTime) {
     Open(QGM_BATTLE_ONEPLAYER);
     constexpr int kMostSeconds = 25;
     for (int second = 0; IsOpen() && second < kMostSeconds; ++second) {
-        Press(0, "a");  // Garno, then nobody
-        Press(0, "dddddddrrrra");
+        Press("a");  // Garno, then nobody
+        Press("dddddddrrrra");
         Frames(30);
     }
     EXPECT_FALSE(IsOpen());
@@ -150,20 +139,14 @@ TEST_F(TeamSelection, EnergyGoesFromTheBatteryIntoTheRobot) {
     garage.m_battery = 10;
     Open(QGM_BATTLE_STORY);
     EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 1);
-    const auto hold = [](int frames) {
-        for (int i = 0; i < frames; ++i) {
-            g_controller[0].m_buttons[QGM_BUTTON_X].level = 1;
-            mainFrame();
-        }
-    };
-    hold(4);
+    Hold("x", 4);
     EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 5);
     EXPECT_EQ(garage.m_battery, 6);
-    hold(20);
+    Hold("x", 20);
     EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], 11);
     EXPECT_EQ(garage.m_battery, 0);
     garage.m_battery = 100;
-    hold(100);
+    Hold("x", 100);
     EXPECT_EQ(garage.m_charge[QGM_ROBOT_GARNO], full);
     EXPECT_EQ(garage.m_battery, 100 - (full - 11));
 }
@@ -171,10 +154,10 @@ TEST_F(TeamSelection, EnergyGoesFromTheBatteryIntoTheRobot) {
 // What is pressed there isn't heard behind it.
 TEST_F(TeamSelection, ThePauseMenuLeavesWithoutATeam) {
     Open(QGM_BATTLE_STORY);
-    Press(0, "saaa");  // opened, closed, Garno, ready
-    Press(0, "s");
+    Press("saaa");  // opened, closed, Garno, ready
+    Press("s");
     EXPECT_TRUE(state->m_paused);
-    Press(0, "uaua");
+    Press("uaua");
     EXPECT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
     EXPECT_EQ(robots[0], kNoRobot);
 }
@@ -187,13 +170,13 @@ TEST_F(TeamSelection, TheBatteryIsExplainedUntilGarnoIsFull) {
         g_gameData.m_flags = QGM_STORY_EXPLAINBATTERY;
         Open(QGM_BATTLE_STORY, 0);
         if (battery) {
-            Press(0, "baba");
+            Press("baba");
             EXPECT_TRUE(IsOpen());
             g_gameData.m_garage.m_charge[QGM_ROBOT_GARNO] = kFullCharge;
         }
-        Press(0, "b");
+        Press("b");
         EXPECT_TRUE(IsOpen());
-        Press(0, "a");
+        Press("a");
         EXPECT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
     }
 }

@@ -7,11 +7,8 @@ class Tournaments : public GameTest {
   protected:
     // Goes on with the record, pressing A now and then.
     void Play(int people) {
-        std::string pads;
-        for (int picture = 10; picture < 60000; picture += 12)
-            pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 a\n";
-        Start({.disc = m_disc.Path(), .pads = pads}, {"mode", "options"});
-        ASSERT_TRUE(RunUntil([] { return HeadIs("Options"); }));
+        Start({}, {"mode", "options"});
+        ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
         g_tournament->Reset();
         g_tournament->m_settingUp = 0;
         for (int i = 0; i < kEntrants; ++i) g_tournament->m_computer[i] = i >= people;
@@ -22,7 +19,7 @@ class Tournaments : public GameTest {
 
 TEST_F(Tournaments, OfComputersEndWithAWinner) {
     Play(0);
-    ASSERT_TRUE(RunUntil([] { return !HeadIs("Tournament"); }, 10000));
+    ASSERT_TRUE(PressUntil([] { return !HeadIs("Tournament"); }, 10000));
     EXPECT_EQ(g_tournament->m_currentMatch, kMatches);
     const int winner = g_tournament->m_bracket[2 * kMatches];
     for (int i = 0; i < kEntrants; ++i) EXPECT_EQ(g_tournament->IsPlayerDefeated(i), i != winner);
@@ -31,7 +28,7 @@ TEST_F(Tournaments, OfComputersEndWithAWinner) {
 TEST_F(Tournaments, LetAPersonBeginAgainstTheComputer) {
     Play(1);
     for (int i = 0; i < kEntrants; ++i) g_tournament->m_bracket[i] = (i + 7) % kEntrants;
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Battle Team Select"); }, 10000));
+    ASSERT_TRUE(PressUntil([] { return HeadIs("Battle Team Select"); }, 10000));
     EXPECT_EQ(g_battleInfo->m_garageA, &g_tournament->m_garages[0]);
     EXPECT_EQ(g_battleInfo->m_garageB, &g_tournament->m_garages[7]);
     g_tournament->EndMatch(1);

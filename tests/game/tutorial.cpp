@@ -8,11 +8,8 @@
 class Tutorials : public GameTest {
   protected:
     // Without data, which makes the battle quick.
-    QGM_Battle& Begin(const char* mode, const char* buttons = "") {
-        std::string pads;
-        for (int picture = 10; *buttons && picture < 60000; picture += 12)
-            pads += std::to_string(picture) + "-" + std::to_string(picture + 1) + " 1 " + buttons + "\n";
-        Start({.disc = m_disc.Path(), .pads = pads}, {"mode", mode});
+    QGM_Battle& Begin(const char* mode) {
+        Start({}, {"mode", mode});
         EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
         return static_cast<QGM_Battle&>(*g_gameStateStack->m_head);
     }
@@ -31,13 +28,14 @@ class Tutorials : public GameTest {
 };
 
 TEST_F(Tutorials, EndWithTheirBattles) {
+    const std::initializer_list<int> buttons = {QGM_BUTTON_A, QGM_BUTTON_Y, QGM_BUTTON_X};
     for (const char* mode : {"tutorial1", "tutorial2", "tutorial3"}) {
         SCOPED_TRACE(mode);
-        QGM_Battle& battle = Begin(mode, "a y x");
+        QGM_Battle& battle = Begin(mode);
         const int count = battle.m_tutorial;
-        EXPECT_TRUE(RunUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }, 3000));
+        EXPECT_TRUE(PressUntil([&] { return battle.GetSubState() == QGM_SUB_ATTACKSELECT; }, 3000, buttons));
         EXPECT_EQ(battle.m_teams[0].m_robotCount, count);
-        EXPECT_TRUE(RunUntil([] { return HeadIs("Boot"); }, 60000));
+        EXPECT_TRUE(PressUntil([] { return HeadIs("Boot"); }, 60000, buttons));
         End();
     }
 }

@@ -48,6 +48,21 @@ TEST(Pads, FollowsThePadFile) {
     HostStop();
 }
 
+TEST(Pads, HoldWhatTheyAreTold) {
+    HostStart({.pads = "1-9 1 a"});
+    PADInit();
+    EXPECT_EQ(ReadPad(2).err, PAD_ERR_NO_CONTROLLER);
+    HostHoldPad(0, "stick=0,1 b");
+    HostHoldPad(2, "x");
+    EXPECT_EQ(ReadPad(0).button, PAD_BUTTON_A | PAD_BUTTON_B);
+    EXPECT_EQ(ReadPad(0).stickY, 72);
+    EXPECT_EQ(ReadPad(2).button, PAD_BUTTON_X);
+    HostHoldPad(2, "");
+    EXPECT_EQ(ReadPad(2).button, 0);
+    EXPECT_EQ(ReadPad(2).err, PAD_ERR_NONE);
+    HostStop();
+}
+
 TEST(Pads, RefusesAPadFileThatIsWrong) {
     for (const char* line : {"1 1 a", "2-1 1 a", "0-1 1 a", "1-2 5 a", "1-2 0 a", "1-2 1 jump", "1-2 1 stick=1",
                              "1-2 1 stick=0,1.5", "1-2 1 stick=nan,0", "1-2 1 a=1", "x-2 1 a"}) {

@@ -57,6 +57,10 @@ struct HostOptions {
 void HostStart(const HostOptions& options);
 void HostStop();
 
+// From now on the pad also holds these inputs, in the words of a pads file: "stick=0,1 a"; "" lets go. A port that
+// was named once has a pad.
+void HostHoldPad(int port, const std::string& inputs);
+
 // What the last picture shown looked like: rows from the top, 3 bytes a pixel.
 struct HostPicture {
     int width = 0;
