@@ -119,7 +119,7 @@ constexpr struct {
 } kSolids[] = {{"box", ReadBox},     {"ball", ReadBall}, {"can", ReadCan},
                {"lathe", ReadLathe}, {"slab", ReadSlab}, {"hose", ReadHose}};
 
-constexpr const char* kFlags[] = {"mirror", "flat", "thin", "around", "soft"};
+constexpr const char* kFlags[] = {"mirror", "flat", "thin", "around", "sides", "soft"};
 
 void MakeFlat(Solid& solid) {
     Solid flat;
@@ -154,6 +154,25 @@ void Lay(Solid& solid, float tile) {
             point.u = (!level && side ? p.z : p.x) / tile;
             point.v = (level ? p.z : -p.y) / tile;
         }
+    }
+}
+
+// Lays the whole picture on each side.
+void LayOnSides(Solid& solid) {
+    Vector half;
+    for (const SolidPoint& point : solid.points) {
+        const Vector p = point.position;
+        half = {std::max(half.x, std::abs(p.x)), std::max(half.y, std::abs(p.y)), std::max(half.z, std::abs(p.z))};
+    }
+    for (SolidPoint& point : solid.points) {
+        const Vector n = point.normal, p = point.position;
+        const Vector part = {p.x / half.x, p.y / half.y, p.z / half.z};
+        const bool level = std::abs(n.y) > 0.7f, side = std::abs(n.x) > std::abs(n.z);
+        const float across = level  ? part.x
+                             : side ? part.z * (n.x > 0 ? 1.f : -1.f)
+                                    : part.x * (n.z < 0 ? 1.f : -1.f);
+        point.u = (1 + across) / 2;
+        point.v = (1 - (level ? part.z : part.y)) / 2;
     }
 }
 
@@ -286,7 +305,10 @@ class ModelReader {
             piece.picture = *picture;
             NoteName({*picture, line.place});
             piece.repeats = tile;
-            if (!line.Has("around")) Lay(piece.solid, tile ? ReadNumbers(*tile)[0] : 0);
+            if (line.Has("sides"))
+                LayOnSides(piece.solid);
+            else if (!line.Has("around"))
+                Lay(piece.solid, tile ? ReadNumbers(*tile)[0] : 0);
         }
         for (const TextLine& inner : line.inner) ReadingLine(inner, [&] { AddTarget(inner, piece); });
         Place(piece.solid.points, space);

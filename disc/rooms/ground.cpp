@@ -1,113 +1,252 @@
 #include "rooms/ground.h"
 
-#include <functional>
+#include <algorithm>
 #include <set>
 
-namespace {
-
-// A side of a tile: the way that it faces and the two axes that it spreads along. Seen from outside, `across` x
-// `down` points at the viewer.
-struct Side {
+// The way that a face looks, and the ways that it spreads: seen from outside, `up` lies to the left of `across`.
+struct Ground::Side {
     Vector normal, across, up;
-};
-const Side kSides[] = {
-    {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}}, {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}},
-    {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}},
+
+    bool IsLevel() const { return normal.y != 0; }
 };
 
-Tile Step(const Tile& tile, const Vector& way, int count = 1) {
+const Ground::Side Ground::kSides[] = {
+    {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}},  // the top is the first
+    {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}}, {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}},  {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+    {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}},
+};
+
+static Tile Step(const Tile& tile, const Vector& way, int count = 1) {
     return {tile.x + int(way.x) * count, tile.y + int(way.y) * count, tile.z + int(way.z) * count};
 }
 
-// Joins equal faces to large ones.
-class GroundMaker {
-  public:
-    using Look = std::function<const TileKind*(const Tile& tile, const Side& side)>;  // null when it isn't seen
+static Vector CornerOf(const Tile& tile, const Vector& normal) {
+    const Vector outwards = {std::max(normal.x, 0.f), std::max(normal.y, 0.f), std::max(normal.z, 0.f)};
+    return (Vector{float(tile.x), float(tile.y), float(tile.z)} + outwards) * kTileSize;
+}
 
-    explicit GroundMaker(const Look& look) : m_look(look) {}
+// ---- Faces
 
-    std::vector<ModelPiece> Make(int sides) {
-        for (int i = 0; i < sides; ++i) {
-            m_done.clear();
-            for (int y = -1; y < kRoomTiles; ++y)
-                for (int z = 0; z < kRoomTiles; ++z)
-                    for (int x = 0; x < kRoomTiles; ++x) Spread({x, y, z}, kSides[i]);
+template <class Use>
+static void ForEachTile(const TileMap& tiles, const Use& use) {
+    for (int x = 0; x < kRoomTiles; ++x)
+        for (int y = -1; y < kRoomTiles; ++y)
+            for (int z = 0; z < kRoomTiles; ++z)
+                if (const TileKind* const kind = tiles.At({x, y, z})) use(Tile{x, y, z}, *kind);
+}
+
+void Ground::Add(const Face& face) {
+    m_faces[face.side->IsLevel() ? face.kind->top : face.kind->side].push_back(face);
+}
+
+Ground::Ground(const TileMap& tiles) {
+    ForEachTile(tiles, [&](const Tile& tile, const TileKind& kind) {
+        for (const Side& side : kSides) {
+            const Tile beside = Step(tile, side.normal);
+            // The land around the map lies as high as the ground.
+            const bool hidden = beside.y < tiles.Ground() && !tiles.IsInMap(beside.x, beside.z);
+            if (!tiles.At(beside) && !hidden) Add({tile, &side, &kind});
         }
-        return std::move(m_pieces);
+    });
+}
+
+Ground Ground::ForShadows(const TileMap& tiles) {
+    static const TileKind kPlain;
+    Ground ground;
+    ForEachTile(tiles, [&](const Tile& tile, const TileKind&) {
+        const Tile above = Step(tile, kSides[0].normal);
+        if (!tiles.At(above) && !tiles.IsSolid(above)) ground.Add({tile, kSides, &kPlain});
+    });
+    return ground;
+}
+
+static SolidPoint PointAt(const Vector& position, const Vector& normal, float size) {
+    const float across = normal.x == 0 ? position.x : position.z, down = normal.y == 0 ? position.y : position.z;
+    return {position, normal, across / size, -down / size};
+}
+
+void Ground::AddTo(ModelNode& node) {
+    m_first = node.pieces.size();
+    for (const auto& [picture, faces] : m_faces) {
+        ModelPiece piece = {{}, {1, 1, 1, 1}, picture, !picture.empty()};
+        for (const Face& face : faces) {
+            const Vector corner = CornerOf(face.tile, face.side->normal);
+            const Vector across = face.side->across * kTileSize, up = face.side->up * kTileSize;
+            const int first = int(piece.solid.points.size());
+            for (const Vector& point : {corner, corner + across, corner + across + up, corner + up})
+                piece.solid.points.push_back(PointAt(point, face.side->normal, face.kind->size));
+            piece.solid.triangles.push_back({first, first + 1, first + 2});
+            piece.solid.triangles.push_back({first, first + 2, first + 3});
+        }
+        node.pieces.push_back(std::move(piece));
+    }
+}
+
+// ---- Joining
+
+class Ground::Joiner {
+  public:
+    Joiner(const std::vector<Face>& faces, const ModelPiece& lit) : m_faces(faces), m_lit(lit), m_joined(lit) {
+        m_joined.solid = {};
+        m_joined.light.clear();
+        for (size_t i = 0; i < faces.size(); ++i) m_open[{faces[i].side, faces[i].tile}] = i;
+    }
+
+    ModelPiece Join() {
+        for (size_t i = 0; i < m_faces.size(); ++i)
+            if (m_open.contains({m_faces[i].side, m_faces[i].tile})) Spread(i);
+        return std::move(m_joined);
     }
 
   private:
-    bool IsFree(const Tile& tile, const Side& side, const TileKind* kind) const {
-        return !m_done.contains(tile) && m_look(tile, side) == kind;
+    // Lighter is all the same: see how actors are lit.
+    float Light(size_t face, size_t corner) const { return std::min(m_lit.light[face * 4 + corner], kFullLight); }
+    bool IsEven(size_t face, float light) const {
+        constexpr float kAlike = 0.015f;
+        for (size_t corner = 0; corner < 4; ++corner)
+            if (std::abs(Light(face, corner) - light) > kAlike) return false;
+        return true;
     }
 
-    void Spread(const Tile& first, const Side& side) {
-        const TileKind* const kind = m_look(first, side);
-        if (!kind || m_done.contains(first)) return;
+    void Spread(size_t number) {
+        const Face& face = m_faces[number];
+        const Side& side = *face.side;
+        const float light = Light(number, 0);
         int across = 1, up = 1;
-        while (IsFree(Step(first, side.across, across), side, kind)) ++across;
-        const auto rowIsFree = [&] {
-            for (int i = 0; i < across; ++i)
-                if (!IsFree(Step(Step(first, side.up, up), side.across, i), side, kind)) return false;
-            return true;
-        };
-        while (rowIsFree()) ++up;
-        for (int i = 0; i < across; ++i)
-            for (int j = 0; j < up; ++j) m_done.insert(Step(Step(first, side.up, j), side.across, i));
-        AddFace(first, side, across, up, *kind);
-    }
-
-    void AddFace(const Tile& first, const Side& side, int across, int up, const TileKind& kind) {
-        const Vector tile = {float(first.x), float(first.y), float(first.z)};
-        const Vector outwards = {std::max(side.normal.x, 0.f), std::max(side.normal.y, 0.f),
-                                 std::max(side.normal.z, 0.f)};
-        const Vector corner = (tile + outwards) * kTileSize;
-        const Vector a = side.across * float(across * kTileSize), b = side.up * float(up * kTileSize);
-        const bool level = side.normal.y != 0;
-        Solid& solid = FindPiece(level ? kind.top : kind.side).solid;
-        const int start = int(solid.points.size());
-        for (const Vector& p : {corner, corner + a, corner + a + b, corner + b}) {
-            const float u = side.normal.x == 0 ? p.x : p.z, v = level ? p.z : p.y;
-            solid.points.push_back({p, side.normal, u / kind.size, -v / kind.size});
+        if (IsEven(number, light)) {
+            const auto fits = [&](int a, int b) {
+                const auto other = m_open.find({&side, Step(Step(face.tile, side.across, a), side.up, b)});
+                return other != m_open.end() && m_faces[other->second].kind == face.kind &&
+                       IsEven(other->second, light);
+            };
+            const auto rowFits = [&] {
+                for (int i = 0; i < across; ++i)
+                    if (!fits(i, up)) return false;
+                return true;
+            };
+            while (fits(across, 0)) ++across;
+            while (rowFits()) ++up;
         }
-        solid.triangles.push_back({start, start + 1, start + 2});
-        solid.triangles.push_back({start, start + 2, start + 3});
+        for (int a = 0; a < across; ++a)
+            for (int b = 0; b < up; ++b) m_open.erase({&side, Step(Step(face.tile, side.across, a), side.up, b)});
+        if (across == 1 && up == 1)
+            AddTile(number);
+        else
+            AddFan(face, across, up, light);
     }
 
-    ModelPiece& FindPiece(const std::string& picture) {
-        for (ModelPiece& piece : m_pieces)
-            if (piece.picture == picture) return piece;
-        m_pieces.push_back({{}, {1, 1, 1, 1}, picture, true});
-        return m_pieces.back();
+    // Cut so that the darker corners have a side in common: shade then follows the walls.
+    void AddTile(size_t number) {
+        const int first = int(m_joined.solid.points.size());
+        for (size_t corner = 0; corner < 4; ++corner)
+            AddPoint(m_lit.solid.points[number * 4 + corner], Light(number, corner));
+        const bool other = Light(number, 0) + Light(number, 2) > Light(number, 1) + Light(number, 3);
+        const int a = first + other, b = a + 1, c = a + 2, d = other ? first : first + 3;
+        m_joined.solid.triangles.insert(m_joined.solid.triangles.end(), {{a, b, c}, {a, c, d}});
     }
 
-    const Look& m_look;
-    std::set<Tile> m_done;
-    std::vector<ModelPiece> m_pieces;
+    // With all corners of the tiles around it, or gaps would flicker between it and smaller neighbours.
+    void AddFan(const Face& face, int across, int up, float light) {
+        const Vector corner = CornerOf(face.tile, face.side->normal);
+        const auto add = [&](float a, float b) {
+            const Vector point = corner + (face.side->across * a + face.side->up * b) * kTileSize;
+            AddPoint(PointAt(point, face.side->normal, face.kind->size), light);
+        };
+        const int middle = int(m_joined.solid.points.size());
+        add(float(across) / 2, float(up) / 2);
+        for (int i = 0; i < across; ++i) add(float(i), 0);
+        for (int i = 0; i < up; ++i) add(float(across), float(i));
+        for (int i = across; i > 0; --i) add(float(i), float(up));
+        for (int i = up; i > 0; --i) add(0, float(i));
+        const int count = 2 * (across + up);
+        for (int i = 0; i < count; ++i)
+            m_joined.solid.triangles.push_back({middle, middle + 1 + i, middle + 1 + (i + 1) % count});
+    }
+
+    void AddPoint(const SolidPoint& point, float light) {
+        m_joined.solid.points.push_back(point);
+        m_joined.light.push_back(light);
+    }
+
+    static constexpr float kFullLight = 0.75f;
+
+    const std::vector<Face>& m_faces;
+    const ModelPiece& m_lit;
+    ModelPiece m_joined;
+    std::map<std::pair<const Side*, Tile>, size_t> m_open;
 };
 
-}  // namespace
-
-std::vector<ModelPiece> MakeGround(const TileMap& tiles) {
-    const GroundMaker::Look look = [&](const Tile& tile, const Side& side) -> const TileKind* {
-        const TileKind* const kind = tiles.At(tile);
-        const Tile beside = Step(tile, side.normal);
-        if (!kind || tiles.At(beside)) return nullptr;
-        // The world around lies as high as the ground.
-        const bool outside = beside.x < 0 || beside.x >= kRoomTiles || beside.z < 0 || beside.z >= kRoomTiles ||
-                             !tiles.IsInMap(beside.x, beside.z);
-        return outside && beside.y < tiles.Ground() ? nullptr : kind;
-    };
-    return GroundMaker(look).Make(6);
+void Ground::Join(ModelNode& node) const {
+    size_t piece = m_first;
+    for (const auto& [picture, faces] : m_faces) {
+        node.pieces[piece] = Joiner(faces, node.pieces[piece]).Join();
+        ++piece;
+    }
 }
 
-std::vector<ModelPiece> MakeShadowFloor(const TileMap& tiles) {
-    static const TileKind kPlain = {"floor", 0, false, "", ""};
-    const GroundMaker::Look look = [&](const Tile& tile, const Side& side) -> const TileKind* {
-        const Tile above = Step(tile, side.normal);
-        return tiles.At(tile) && !tiles.At(above) && !tiles.IsSolid(above) ? &kPlain : nullptr;
-    };
-    std::vector<ModelPiece> pieces = GroundMaker(look).Make(1);
-    for (ModelPiece& piece : pieces) piece.repeats = false;
+// ---- Rims and land
+
+static void AddQuad(ModelPiece& piece, const std::array<Vector, 4>& corners, const Vector& normal, float size) {
+    const int first = int(piece.solid.points.size());
+    for (const Vector& corner : corners) {
+        piece.solid.points.push_back(PointAt(corner, normal, size));
+        piece.light.push_back(1);
+    }
+    piece.solid.triangles.insert(piece.solid.triangles.end(),
+                                 {{first, first + 1, first + 2}, {first, first + 2, first + 3}});
+}
+
+std::vector<ModelPiece> MakeRims(const TileMap& tiles) {
+    constexpr float kWidth = 26, kAbove = 1.5f;
+    std::map<std::string, ModelPiece> rims;  // by colour
+    std::set<std::pair<Tile, int>> done;
+    const Vector ways[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}}, up = {0, 1, 0};
+    ForEachTile(tiles, [&](const Tile& first, const TileKind& kind) {
+        for (int i = 0; i < 4; ++i) {
+            const Vector out = ways[i], along = ways[(i + 1) % 4];
+            const auto hasRim = [&](const Tile& tile) {
+                return tiles.At(tile) == &kind && !tiles.At(Step(tile, up)) && !tiles.At(Step(tile, out)) &&
+                       !done.contains({tile, i});
+            };
+            // From the run's first tile on.
+            if (kind.edge.empty() || !hasRim(first) || hasRim(Step(first, along, -1))) continue;
+            int length = 0;
+            for (Tile tile = first; hasRim(tile); tile = Step(tile, along), ++length) done.insert({tile, i});
+            ModelPiece& piece = rims.try_emplace(kind.edge, ModelPiece{{}, FindColour(kind.edge)}).first->second;
+            const Vector middle =
+                Vector{float(first.x) + 0.5f, float(first.y) + 1, float(first.z) + 0.5f} * kTileSize;
+            const Vector a = middle + (out - along) * (kTileSize / 2.f) + (out + up) * kAbove;
+            const Vector b = a + along * float(length * kTileSize);
+            AddQuad(piece, {a, b, b - out * kWidth, a - out * kWidth}, up, 1);
+            AddQuad(piece, {b, a, a - up * kWidth, b - up * kWidth}, out, 1);
+        }
+    });
+    std::vector<ModelPiece> pieces;
+    for (auto& [colour, piece] : rims) pieces.push_back(std::move(piece));
     return pieces;
+}
+
+std::vector<ModelPiece> MakeOutside(const TileMap& tiles) {
+    constexpr float kFar = 12000;
+    const TileKind* const kind = tiles.Outside();
+    if (!kind) return {};
+    ModelPiece piece = {{}, {1, 1, 1, 1}, kind->top, true};
+    const float level = float(tiles.Ground() * kTileSize);
+    const auto add = [&](float west, float south, float east, float north) {
+        AddQuad(piece, {{{west, level, south}, {west, level, north}, {east, level, north}, {east, level, south}}},
+                {0, 1, 0}, kind->size);
+    };
+    const auto bounds = tiles.Bounds();
+    const float west = float(bounds[0] * kTileSize), south = float(bounds[1] * kTileSize),
+                east = float(bounds[2] * kTileSize), north = float(bounds[3] * kTileSize);
+    add(west - kFar, south - kFar, east + kFar, south);
+    add(west - kFar, north, east + kFar, north + kFar);
+    add(west - kFar, south, west, north);
+    add(east, south, east + kFar, north);
+    for (int x = bounds[0]; x < bounds[2]; ++x)
+        for (int z = bounds[1]; z < bounds[3]; ++z)
+            if (!tiles.IsInMap(x, z))
+                add(float(x * kTileSize), float(z * kTileSize), float((x + 1) * kTileSize),
+                    float((z + 1) * kTileSize));
+    return {piece};
 }

@@ -3,45 +3,20 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "packing/bytes.h"
 #include "resources/packageNames.h"
-#include "rooms/ground.h"
-
-constexpr int kRooms = 40;
+#include "rooms/roomChecks.h"
+#include "rooms/roomSections.h"
 
 std::string RoomPackage(const std::filesystem::path& file) {
+    constexpr int kRooms = 40;
     for (int key = 0; key < kRooms; ++key) {
         const std::string package = RoomPackageNameDirect(key);
         if (package.ends_with('\\' + file.stem().string())) return package;
     }
-    throw std::runtime_error(file.filename().string() + ": the game has no room of that name");
+    throw SourceError(file.filename().string() + ":1: the game has no room of that name");
 }
 
 namespace {
-
-// Places in scenery: "@a+1,0,0" is the middle of the tile's floor.
-void PutPlaces(std::vector<TextLine>& lines, const TileMap& tiles) {
-    for (TextLine& line : lines) {
-        for (const char* option : {"at", "look"}) {
-            const auto value = line.options.find(option);
-            if (value == line.options.end() || value->second[0] != '@') continue;
-            ReadingPlace(line.place, [&] {
-                const std::string& text = value->second;
-                const auto place = tiles.Places().find(text.size() > 1 ? text[1] : '@');
-                if (place == tiles.Places().end()) throw std::runtime_error("the map has no place '" + text + "'");
-                std::vector<float> step = {0, 0, 0};
-                if (text.size() > 2) step = ReadNumbers(text.substr(text[2] == '+' ? 3 : 2));
-                const Tile tile = place->second[0];
-                const float at[] = {float(tile.x) + step.at(0) + 0.5f, float(tile.y) + step.at(1),
-                                    float(tile.z) + step.at(2) + 0.5f};
-                value->second.clear();
-                for (const float part : at) value->second += std::to_string(part * kTileSize) + ',';
-                value->second.pop_back();
-            });
-        }
-        PutPlaces(line.inner, tiles);
-    }
-}
 
 void MarkShared(std::vector<TextLine>& lines) {
     for (TextLine& line : lines) {
@@ -50,19 +25,65 @@ void MarkShared(std::vector<TextLine>& lines) {
     }
 }
 
+// Places in scenery: "@a+1,0,0" is the middle of a tile's floor. A line with a place of several tiles stands for
+// one at each of them.
+std::vector<TextLine> PutPlaces(const std::vector<TextLine>& lines, const TileMap& tiles) {
+    std::vector<TextLine> placed;
+    for (const TextLine& line : lines) {
+        const auto at = line.options.find("at");
+        std::vector<std::string> points;
+        if (at != line.options.end() && at->second[0] == '@') {
+            const std::string& text = at->second;
+            const auto place = tiles.Places().find(text.size() > 1 ? text[1] : '@');
+            if (place == tiles.Places().end())
+                throw SourceError(line.place + ": the map has no place '" + text.substr(1) + "'");
+            std::vector<float> step = {0, 0, 0};
+            ReadingPlace(line.place, [&] {
+                if (text.size() > 2) step = ReadNumbers(text.substr(text[2] == '+' ? 3 : 2));
+                if (step.size() != 3)
+                    throw std::runtime_error("'" + text + "' needs three numbers, as in @a+1,0,-2");
+            });
+            for (const Tile& tile : place->second) {
+                points.push_back(std::to_string((float(tile.x) + step[0] + 0.5f) * kTileSize) + ',' +
+                                 std::to_string((float(tile.y) + step[1]) * kTileSize) + ',' +
+                                 std::to_string((float(tile.z) + step[2] + 0.5f) * kTileSize));
+            }
+        }
+        TextLine copy = line;
+        copy.inner = PutPlaces(line.inner, tiles);
+        if (points.empty()) placed.push_back(copy);
+        for (const std::string& point : points) {
+            copy.options["at"] = point;
+            placed.push_back(copy);
+        }
+    }
+    return placed;
+}
+
 class RoomReader {
   public:
     explicit RoomReader(Room& room) : m_room(room) {}
 
     void Read(const std::filesystem::path& file, bool kit) {
         for (const RoomSection& section : ReadRoomText(file))
-            ReadingPlace(section.head.place, [&] { Add(section, file.parent_path(), kit); });
+            m_mistakes.Try(section.head.place, [&] { Add(section, file.parent_path(), kit); });
     }
 
+    // Throws what was found if there is no sense in going on.
     void Finish() {
-        PutPlaces(m_room.scenery, m_room.tiles);
-        m_room.script = Resolve(m_script, m_room.kinds, m_room.tiles);
-        m_room.finished = Resolve(m_finished, m_room.kinds, m_room.tiles);
+        m_mistakes.Throw();
+        m_mistakes.Try("", [&] { m_room.scenery = PutPlaces(m_room.scenery, m_room.tiles); });
+        std::vector<ScriptSection> script = ReadAll(m_script), finished = ReadAll(m_finished);
+        m_mistakes.Throw();
+        for (const std::vector<ScriptSection>* sections : {&script, &finished})
+            for (const ScriptSection& section : *sections)
+                if (section.dug) Dig(section);
+        AddOwnSections(m_room.tiles, script);
+        m_room.script = InOrder(script);
+        m_room.completed = InOrder(Replace(script, finished));
+        CheckRoom(m_room, m_room.script, m_mistakes);
+        if (!finished.empty()) CheckRoom(m_room, m_room.completed, m_mistakes);
+        m_mistakes.Throw();
     }
 
   private:
@@ -73,37 +94,74 @@ class RoomReader {
         } else if (kind == "tiles") {
             for (const RoomLine& line : section.lines) {
                 const TextLine words = ReadTextLine(line.text, line.place);
-                if (!words.words.empty()) ReadingLine(words, [&] { m_room.tiles.AddKind(words); });
+                if (!words.words.empty())
+                    m_mistakes.Try(line.place, [&] { ReadingLine(words, [&] { m_room.tiles.AddKind(words); }); });
             }
         } else if (kind == "map") {
-            m_room.tiles.AddMap(section);
+            m_room.tiles.AddMap(section, m_mistakes);
         } else if (kind == "kinds") {
-            AddKinds(section.lines, m_room.kinds);
+            ReadKinds(section.lines, m_room.kinds);
         } else if (kind == "pictures") {
-            for (const RoomLine& line : section.lines) AddPicture(line);
+            AddPictures(section.lines);
         } else if (kind == "scenery") {
-            TextLines lines(folder);
-            for (const RoomLine& line : section.lines) lines.Add(line.text, line.place);
-            std::vector<TextLine> read = lines.Take();
-            if (kit) MarkShared(read);
-            std::vector<TextLine>& all = kit ? m_room.parts : m_room.scenery;
-            all.insert(all.end(), read.begin(), read.end());
+            AddScenery(section.lines, folder, kit);
         } else if (kind == "script" || kind == "finished") {
-            std::vector<ScriptSection>& all = kind == "script" ? m_script : m_finished;
-            for (const ScriptSection& read : ReadScript(section.lines)) all.push_back(read);
+            std::vector<RawSection>& all = kind == "script" ? m_script : m_finished;
+            for (const RawSection& read : ReadSections(section.lines)) all.push_back(read);
         } else {
             throw std::runtime_error("there is no section '" + kind + "'");
         }
     }
 
-    void AddPicture(const RoomLine& line) {
-        std::vector<std::string> words = Split(line.text, ' ');
-        std::erase(words, "");
-        if (words[0][0] != '#') m_room.pictures[words[0]] = {{words.begin() + 1, words.end()}, line.place};
+    // A line that is indented further goes on with the one before.
+    void AddPictures(const std::vector<RoomLine>& lines) {
+        std::string name;
+        for (const RoomLine& line : lines) {
+            std::vector<std::string> words = Split(line.text, ' ');
+            std::erase(words, "");
+            if (words[0][0] == '#') continue;
+            if (line.text[0] != ' ') {
+                name = words[0];
+                m_room.pictures[name] = {{}, line.place};
+                words.erase(words.begin());
+            }
+            std::vector<std::string>& all = m_room.pictures[name].words;
+            all.insert(all.end(), words.begin(), words.end());
+        }
+    }
+
+    void AddScenery(const std::vector<RoomLine>& lines, const std::filesystem::path& folder, bool kit) {
+        TextLines text(folder);
+        for (const RoomLine& line : lines) text.Add(line.text, line.place);
+        std::vector<TextLine> read = text.Take();
+        if (kit) MarkShared(read);
+        std::vector<TextLine>& all = kit ? m_room.parts : m_room.scenery;
+        all.insert(all.end(), read.begin(), read.end());
+    }
+
+    std::vector<ScriptSection> ReadAll(const std::vector<RawSection>& raw) {
+        std::vector<ScriptSection> sections;
+        for (const RawSection& section : raw) {
+            m_mistakes.Try(section.keyword.place, [&] {
+                for (const ScriptSection& read : ReadSection(section, m_room.kinds, m_room.tiles))
+                    sections.push_back(read);
+            });
+        }
+        return sections;
+    }
+
+    void Dig(const ScriptSection& block) {
+        for (const Tile& tile : TilesOnWay(block)) {
+            const TileKind* const kind = m_room.tiles.At(tile);
+            if (kind && kind->closed)
+                m_mistakes.Add(block.place, "the way of \"" + block.name + "\" leads through '" + kind->name + "'");
+            m_room.tiles.Clear(tile);
+        }
     }
 
     Room& m_room;
-    std::vector<ScriptSection> m_script, m_finished;
+    Mistakes m_mistakes;
+    std::vector<RawSection> m_script, m_finished;
 };
 
 }  // namespace
@@ -116,26 +174,4 @@ void ReadRoom(const std::filesystem::path& file, Room& room) {
     reader.Read(kits / (district + ".txt"), true);
     reader.Read(file, false);
     reader.Finish();
-}
-
-Model MakeRoomModel(const Room& room) {
-    std::vector<TextLine> lines = room.parts;
-    TextLine node = ReadTextLine("node room", "");
-    node.inner = room.scenery;
-    lines.push_back(node);
-    Model model = ReadModel(lines);
-    for (ModelPiece& piece : MakeGround(room.tiles)) model.nodes[0].pieces.push_back(std::move(piece));
-    return model;
-}
-
-std::vector<uint8_t> MakeTileData(const TileMap& tiles) {
-    Bytes out;
-    for (int z = 0; z < kRoomTiles; ++z) {
-        for (int x = 0; x < kRoomTiles; ++x) {
-            uint32_t column = 0;
-            for (int y = 0; y < kRoomTiles; ++y) column |= uint32_t(tiles.IsSolid({x, y, z})) << y;
-            out.U32(column);
-        }
-    }
-    return out.Take();
 }

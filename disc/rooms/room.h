@@ -15,17 +15,17 @@ struct Room {
     std::map<std::string, RoomPicture> pictures;
     std::vector<TextLine> parts;    // of the kits' scenery
     std::vector<TextLine> scenery;  // of the room
-    std::vector<ScriptSection> script, finished;
+    std::vector<ScriptSection> script, completed;
 
     Room() = default;
-    Room(const Room&) = delete;
+    Room(const Room&) = delete;  // tiles point at their kinds
     Room& operator=(const Room&) = delete;
 };
 
 // Throws all mistakes that it finds.
 void ReadRoom(const std::filesystem::path& file, Room& room);
-Model MakeRoomModel(const Room& room);
-std::vector<uint8_t> MakeTileData(const TileMap& tiles);
 
 // "levels\DISTRICT\ROOM"
 std::string RoomPackage(const std::filesystem::path& file);
+
+constexpr char kGroundFile[] = "meshes\\room.obe", kShadowFile[] = "meshes\\shadow.obe";  // of each room

@@ -1,212 +1,178 @@
 #include "rooms/roomFiles.h"
 
 #include <algorithm>
+#include <memory>
 #include <mutex>
 #include <stdexcept>
 
-#include "models/modelActor.h"
+#include "packing/bytes.h"
 #include "packing/disc.h"
 #include "packing/threads.h"
 #include "pictures/palette.h"
-#include "rooms/ground.h"
-#include "rooms/room.h"
+#include "rooms/roomChecks.h"
+#include "rooms/roomModel.h"
 
-namespace {
+// ---- A room's own files
 
-constexpr char kGroundFile[] = "meshes\\room.obe", kShadowFile[] = "meshes\\shadow.obe";
-
-// ---- What the writer adds to a script
-
-std::vector<ScriptSection> OwnSections() {
-    const auto actor = [](const char* name, const std::vector<std::string>& fields) {
-        ScriptSection section = {"ACTOR", name, "", {}};
-        for (const std::string& field : fields) section.fields.push_back({field, ""});
-        return section;
-    };
-    return {actor("\"room\"", {"MESH", std::string("\"") + kGroundFile + '"', "WAYPOINTS", "1", "0", "0", "0"}),
-            actor("\"shadow floor\"", {"MESH", std::string("\"") + kShadowFile + '"', "WAYPOINTS", "1", "0", "0",
-                                       "0", "SHADOWMESH", "1"})};
+static std::vector<uint8_t> MakeTileData(const Room& room) {
+    Bytes out;
+    for (int z = 0; z < kRoomTiles; ++z) {
+        for (int x = 0; x < kRoomTiles; ++x) {
+            uint32_t column = 0;
+            for (int y = 0; y < kRoomTiles; ++y) column |= uint32_t(room.tiles.IsSolid({x, y, z})) << y;
+            out.U32(column);
+        }
+    }
+    return out.Take();
 }
 
-// PLAYER first, since doors move him, and RESPAWN last, since it does so once more.
-std::string WholeScript(const Room& room, bool finished) {
-    std::vector<ScriptSection> sections = OwnSections();
-    const std::vector<ScriptSection>& changes = room.finished;
-    const auto replaced = [&](const ScriptSection& section) {
-        return finished && std::ranges::find(changes, section.name, &ScriptSection::name) != changes.end();
-    };
-    std::ranges::remove_copy_if(room.script, std::back_inserter(sections), replaced);
-    if (finished) sections.insert(sections.end(), changes.begin(), changes.end());
-    std::ranges::stable_sort(sections, {}, [](const ScriptSection& section) {
-        return section.keyword == "PLAYER" ? 0 : section.keyword == "RESPAWN" ? 2 : 1;
-    });
-    return WriteScript(sections);
+static std::vector<uint8_t> MakeScript(const Room& room) {
+    const std::string text = WriteScript(room.script);
+    return {text.begin(), text.end()};
+}
+static std::vector<uint8_t> MakeCompleted(const Room& room) {
+    const std::string text = WriteScript(room.completed);
+    return {text.begin(), text.end()};
 }
 
-}  // namespace
-
-// ---- Contents
-
-static std::vector<uint8_t> StoreStill(Model model) {
-    LightModel(model);
-    return StoreModel(model);
-}
-
-static DiscData MakeRoomTiles(const DiscSource& source) {
+template <std::vector<uint8_t> (*make)(const Room& room)>
+static DiscData Make(const DiscSource& source) {
     Room room;
     ReadRoom(source.File(), room);
-    return {MakeTileData(room.tiles)};
+    return {make(room)};
 }
 
-static DiscData MakeRoomGround(const DiscSource& source) {
-    Room room;
-    ReadRoom(source.File(), room);
-    return {StoreStill(MakeRoomModel(room))};
-}
+static const struct {
+    const char* file;
+    DiscKind kind;
+} kOwnFiles[] = {{kGroundFile, {"roommesh", "ACTR", 1, Make<MakeRoomMesh>}},
+                 {kShadowFile, {"roomshadow", "ACTR", 1, Make<MakeShadowFloor>}},
+                 {"tiledata.qvx", {"roomtiles", "", 1, Make<MakeTileData>}},
+                 {"script.cbs", {"roomscript", "", 1, Make<MakeScript>}},
+                 {"completed.cbs", {"roomcompleted", "", 1, Make<MakeCompleted>}}};
 
-static DiscData MakeRoomShadowFloor(const DiscSource& source) {
-    Room room;
-    ReadRoom(source.File(), room);
-    Model model;
-    model.nodes.push_back({"floor", -1, {}, 1, MakeShadowFloor(room.tiles)});
-    return {StoreStill(std::move(model))};
-}
+// ---- Models and pictures that it needs
 
-static DiscData MakeRoomScript(const DiscSource& source) {
-    Room room;
-    ReadRoom(source.File(), room);
-    const std::string script = WholeScript(room, source.item == "completed");
-    return {{script.begin(), script.end()}};
-}
-
-static const DiscKind kTiles = {"roomtiles", "", 1, MakeRoomTiles},
-                      kGround = {"roomground", "ACTR", 1, MakeRoomGround},
-                      kShadowFloor = {"roomshadow", "ACTR", 1, MakeRoomShadowFloor},
-                      kScript = {"roomscript", "", 1, MakeRoomScript};
-
-namespace {
-
-// ---- What a script names
-
-// The pictures that a model needs; reading it takes long, and rooms share models.
-std::set<std::string> PicturesOf(const std::filesystem::path& file) {
+// Reading a model takes long, and rooms share them.
+static std::vector<std::string> PicturesOf(const std::filesystem::path& file) {
     static std::mutex guard;
-    static std::map<std::filesystem::path, std::set<std::string>> known;
+    static std::map<std::filesystem::path, std::vector<std::string>> known;
     {
         const std::lock_guard lock(guard);
         if (const auto found = known.find(file); found != known.end()) return found->second;
     }
-    std::set<std::string> pictures;
+    std::vector<std::string> pictures;
     for (const ModelNode& node : ReadModel(file).nodes)
-        for (const ModelPiece& piece : node.pieces) pictures.insert(piece.picture);
+        for (const ModelPiece& piece : node.pieces) pictures.push_back(piece.picture);
     const std::lock_guard lock(guard);
     return known[file] = pictures;
 }
 
-class Package {
-  public:
-    Package(const std::filesystem::path& folder, const std::filesystem::path& file,
-            const std::vector<FileLine>& others)
-        : m_folder(folder), m_file(file), m_others(others), m_package(RoomPackage(file)) {}
+namespace {
 
-    std::vector<FileLine> Make() {
-        Room room;
-        ReadRoom(m_file, room);
-        const std::string path = m_file.lexically_relative(m_folder).string();
-        for (const auto& [name, kind] : {std::pair("tiledata.qvx", &kTiles),
-                                         {kGroundFile, &kGround},
-                                         {kShadowFile, &kShadowFloor},
-                                         {"script.cbs", &kScript},
-                                         {"completed.cbs", &kScript}})
-            Add(name, *kind, {path}, m_file.filename().string());
-        for (const auto* script : {&room.script, &room.finished})
-            for (const ScriptSection& section : *script) AddModels(section);
-        for (const ModelNode& node : MakeRoomModel(room).nodes)
-            for (const ModelPiece& piece : node.pieces)
-                m_pictures.insert({piece.picture, m_file.filename().string()});
-        AddPictures(room);
+class RoomPackager {
+  public:
+    RoomPackager(const std::filesystem::path& folder, const std::filesystem::path& file,
+                 const std::vector<FileLine>& others)
+        : m_folder(folder),
+          m_others(others),
+          m_package(RoomPackage(file)),
+          m_place(PlaceOf(file, 1)),
+          m_source(file.lexically_relative(folder).string()) {}
+
+    std::vector<FileLine> Pack(const Room& room) {
+        for (const auto& [file, kind] : kOwnFiles) Add(file, kind, {m_source}, m_place);
+        AddPictures(room, RoomPictures(room), m_place);
+        for (const auto* script : {&room.script, &room.completed}) {
+            for (const ScriptSection& section : *script) {
+                const ScriptField* const mesh = section.Find("MESH");
+                if (mesh) m_mistakes.Try(mesh->place, [&] { AddModel(room, *mesh); });
+            }
+        }
+        m_mistakes.Throw();
         return std::move(m_lines);
     }
 
   private:
     void Add(const std::string& name, const DiscKind& kind, const std::vector<std::string>& words,
              const std::string& place) {
-        FileLine line = {m_package, true, name, &kind, {m_folder, words}, place};
-        line.source.item = name.substr(0, name.find('.'));
-        m_lines.push_back(line);
+        m_lines.push_back({m_package, true, name, &kind, {m_folder, words}, place});
     }
 
     bool Has(const std::string& name) const {
         return std::ranges::find(m_lines, name, &FileLine::name) != m_lines.end();
     }
 
-    void AddModels(const ScriptSection& section) {
-        for (size_t i = 1; i < section.fields.size(); ++i) {
-            if (section.fields[i - 1].text != "MESH") continue;
-            const ScriptWord& word = section.fields[i];
-            const std::string name = word.text.substr(1, word.text.size() - 2);
-            if (!Has(name)) ReadingPlace(word.place, [&] { AddModel(name, word.place); });
-        }
-    }
-
-    // A room's own models lie in rooms/models; robots and people have theirs on the disc already.
-    void AddModel(const std::string& name, const std::string& place) {
-        std::string path = "rooms/models/" + name.substr(0, name.find('.')) + ".txt";
-        std::vector<std::string> words = {path};
-        if (!std::filesystem::exists(m_folder / path)) {
+    // Models of rooms lie in rooms/models. Robots and people have theirs on the disc already.
+    void AddModel(const Room& room, const ScriptField& mesh) {
+        const std::string name = mesh.values[0].substr(1, mesh.values[0].size() - 2);
+        if (Has(name)) return;
+        std::vector<std::string> words = {"rooms/models/" + name.substr(0, name.find('.')) + ".txt"};
+        if (!std::filesystem::exists(m_folder / words[0])) {
             const auto other = std::ranges::find(m_others, name, &FileLine::name);
             if (other == m_others.end())
-                throw std::runtime_error("there is no model for '" + name + "' in rooms/models");
+                throw std::runtime_error("there is no " + words[0] + " for '" + name + "'");
             words = other->source.words;
         }
-        Add(name, FindKind("model"), words, place);
-        for (const std::string& picture : PicturesOf(m_folder / words[0])) m_pictures.insert({picture, place});
+        Add(name, FindKind("model"), words, mesh.place);
+        AddPictures(room, PicturesOf(m_folder / words[0]), mesh.place);
     }
 
-    void AddPictures(const Room& room) {
-        for (const auto& [name, place] : m_pictures) {
+    void AddPictures(const Room& room, const std::vector<std::string>& pictures, const std::string& place) {
+        for (const std::string& name : pictures) {
             if (name.empty() || Has(name)) continue;
             const auto own = room.pictures.find(name);
             const auto other = std::ranges::find(m_others, name, &FileLine::name);
             if (own != room.pictures.end())
                 Add(name, FindKind("texture"), own->second.words, own->second.place);
             else if (other != m_others.end())
-                Add(name, FindKind("texture"), other->source.words, place);
+                Add(name, *other->kind, other->source.words, place);
             else
-                throw SourceError(place + ": neither the room nor its kits have a picture '" + name + "'");
+                m_mistakes.Add(place, "neither the room nor its kits have a picture '" + name + "'");
         }
     }
 
-    const std::filesystem::path &m_folder, &m_file;
+    const std::filesystem::path& m_folder;
     const std::vector<FileLine>& m_others;
-    const std::string m_package;
+    const std::string m_package, m_place, m_source;
     std::vector<FileLine> m_lines;
-    std::map<std::string, std::string> m_pictures;  // and who needs them
+    Mistakes m_mistakes;
 };
 
 }  // namespace
 
-// `lines` are those of the package lists: robots and people come from there.
-static std::vector<FileLine> RoomFiles(const std::filesystem::path& folder, const std::vector<FileLine>& lines) {
+static std::vector<FileLine> RoomLines(const std::filesystem::path& folder, const std::vector<FileLine>& others) {
     std::vector<std::filesystem::path> files;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "rooms", error))
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "rooms"))
         if (entry.path().extension() == ".txt") files.push_back(entry.path());
-    std::vector<std::vector<FileLine>> made(files.size());
-    OnAllCores(files.size(), [&](size_t i) { made[i] = Package(folder, files[i], lines).Make(); });
+    std::ranges::sort(files, {}, RoomPackage);
+
+    const std::unique_ptr<Room[]> rooms(new Room[files.size()]);
+    std::vector<std::vector<FileLine>> lines(files.size());
+    OnAllCores(files.size(), [&](size_t i) {
+        ReadRoom(files[i], rooms[i]);
+        lines[i] = RoomPackager(folder, files[i], others).Pack(rooms[i]);
+    });
+
+    Mistakes mistakes;
+    std::map<std::string, const Room*> byName;
+    for (size_t i = 0; i < files.size(); ++i) byName[files[i].stem().string()] = &rooms[i];
+    CheckDoors(byName, mistakes);
+    mistakes.Throw();
+
     std::vector<FileLine> all;
-    for (const std::vector<FileLine>& room : made) all.insert(all.end(), room.begin(), room.end());
+    for (const std::vector<FileLine>& room : lines) all.insert(all.end(), room.begin(), room.end());
     return all;
 }
 
 void MakeRooms(const std::filesystem::path& sources, const std::filesystem::path& disc,
                const std::filesystem::path& results) {
-    constexpr uint32_t kFirstId = 0x10000;  // behind those of all others
+    constexpr uint32_t kFirstId = 0x10000;  // behind those of all other packages
     ReadPalette(sources / "palette.txt");
-    std::vector<FileLine> others = ReadPackageLists(sources);
-    const std::vector<FileLine> lines = RoomFiles(sources, others);
+    std::vector<FileLine> known = ReadPackageLists(sources);
+    const std::vector<FileLine> lines = RoomLines(sources, known);
     std::vector<DiscResult> made = MakeFiles(lines, results);
-    others.insert(others.end(), lines.begin(), lines.end());
-    CheckNames(others, made, sources);
+    known.insert(known.end(), lines.begin(), lines.end());
+    CheckNames(known, made, sources);
     WriteLoosePackages(Pack(lines, std::move(made), kFirstId), disc, true);
 }

@@ -1,192 +1,292 @@
 #include "rooms/script.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
-// ---- Words
+#include "models/placement.h"
+#include "packing/sources.h"
 
-static std::vector<ScriptWord> SplitWords(const std::vector<RoomLine>& lines) {
-    std::vector<ScriptWord> words;
-    for (const RoomLine& line : lines) {
-        const std::string& text = line.text;
-        for (size_t at = 0; (at = text.find_first_not_of(" ,\t", at)) != std::string::npos && text[at] != '#';) {
-            const size_t start = at++;
-            if (text[start] == '"') {
-                at = text.find('"', at);
-                if (at == std::string::npos) throw SourceError(line.place + ": a text doesn't end");
-                ++at;
-            } else if (text[start] != '{' && text[start] != '}') {
-                at = std::min(text.find_first_of(text[start] == '@' ? " \t{}\"" : " ,\t{}\"", at), text.size());
-            }
-            words.push_back({text.substr(start, at - start), line.place});
+// ---- Sections
+
+const ScriptField* ScriptSection::Find(const std::string& field) const {
+    const auto found = std::ranges::find(fields, field, &ScriptField::keyword);
+    return found == fields.end() ? nullptr : &*found;
+}
+
+std::string ScriptSection::Value(const std::string& field, size_t number) const {
+    const ScriptField* const found = Find(field);
+    return found ? found->values.at(number) : "";
+}
+
+float ScriptSection::Number(const std::string& field, float usual, size_t number) const {
+    const std::string value = Value(field, number);
+    return value.empty() ? usual : ToNumber(value);
+}
+
+std::vector<Tile> ScriptSection::Way() const {
+    std::vector<Tile> way;
+    for (const auto& [name, step] : {std::pair("WAYPOINTS", 4), {"WAYPOINTS2", 5}}) {
+        const ScriptField* const field = Find(name);
+        for (size_t i = 1; field && i + 2 < field->values.size(); i += size_t(step)) {
+            const auto part = [&](size_t axis) { return ToWholeNumber(field->values[i + axis]); };
+            way.push_back({part(0), part(1), part(2)});
         }
     }
-    return words;
+    return way;
 }
 
-class WordReader {
-  public:
-    explicit WordReader(const std::vector<RoomLine>& lines) : m_words(SplitWords(lines)) {}
+Tile ScriptSection::Size() const {
+    const auto part = [&](size_t axis) { return std::max(1, int(std::ceil(Number("BLOCKSIZE", 1, axis)))); };
+    return {part(0), part(1), part(2)};
+}
 
-    bool AtEnd() const { return m_next == m_words.size(); }
-    const ScriptWord& Next(const char* what) {
-        if (AtEnd()) throw SourceError(m_words.back().place + ": " + what + " is missing");
-        return m_words[m_next++];
-    }
-    std::vector<ScriptWord> Fields() {
-        const ScriptWord& open = Next("a {");
-        if (open.text != "{") throw SourceError(open.place + ": a { is missing before '" + open.text + "'");
-        std::vector<ScriptWord> fields;
-        for (;;) {
-            const ScriptWord& word = Next("a }");
-            if (word.text == "}") return fields;
-            if (word.text == "{") throw SourceError(word.place + ": a } is missing before this {");
-            fields.push_back(word);
+std::string WriteScript(const std::vector<ScriptSection>& sections) {
+    std::string script;
+    for (const ScriptSection& section : sections) {
+        script += section.keyword + " \"" + section.name + "\" {";
+        for (const ScriptField& field : section.fields) {
+            script += ' ' + field.keyword;
+            for (const std::string& value : field.values) script += ' ' + value;
         }
+        script += " }\n";
     }
-
-  private:
-    std::vector<ScriptWord> m_words;
-    size_t m_next = 0;
-};
-
-void AddKinds(const std::vector<RoomLine>& lines, BlockKinds& kinds) {
-    WordReader words(lines);
-    while (!words.AtEnd()) {
-        std::string name = words.Next("a name").text;
-        const bool sunk = name == "sunk";
-        if (sunk) name = words.Next("a name").text;
-        kinds[name] = {sunk, words.Fields()};
-    }
+    return script;
 }
 
-std::vector<ScriptSection> ReadScript(const std::vector<RoomLine>& lines) {
-    std::vector<ScriptSection> sections;
-    WordReader words(lines);
-    while (!words.AtEnd()) {
-        const ScriptWord& keyword = words.Next("a section");
-        const ScriptWord& name = words.Next("a name");
-        if (!name.IsText()) throw SourceError(name.place + ": " + keyword.text + " needs a name in quotes");
-        sections.push_back({keyword.text, name.text, keyword.place, words.Fields()});
-    }
-    return sections;
-}
-
-// ---- Places
+// ---- Reading
 
 namespace {
 
-std::string Number(float number) {
+std::string ToText(float number) {
     std::string text = std::to_string(number);
     text.erase(text.find_last_not_of('0') + 1);
     if (text.back() == '.') text.pop_back();
     return text;
 }
 
-class Resolver {
-  public:
-    Resolver(const BlockKinds& kinds, TileMap& tiles) : m_kinds(kinds), m_tiles(tiles) {}
+bool IsNumber(const std::string& word) {
+    return word.find_first_not_of("0123456789.-") == std::string::npos &&
+           word.find_first_of("0123456789") != std::string::npos;
+}
 
-    std::vector<ScriptSection> Resolve(const ScriptSection& section) {
-        const auto at = std::ranges::find(section.fields, "at", &ScriptWord::text);
-        std::vector<ScriptSection> made;
-        const size_t count = at == section.fields.end() ? 1 : Find(*(at + 1)).size();
+class SectionReader {
+  public:
+    SectionReader(const RawSection& raw, const BlockKinds& kinds, const TileMap& tiles)
+        : m_raw(raw), m_kinds(kinds), m_tiles(tiles), m_row(FindSection(raw.keyword.text)) {
+        if (!m_row) throw std::runtime_error("there is no section '" + raw.keyword.text + "'");
+    }
+
+    std::vector<ScriptSection> Read() {
+        std::vector<ScriptSection> sections;
+        const auto at = std::ranges::find(m_raw.words, "at", &ScriptWord::text);
+        if (at != m_raw.words.end() && at + 1 != m_raw.words.end()) m_letter = (at + 1)->text;
+        const size_t count = m_letter.empty() ? 1 : Find(m_letter).size();
         for (m_number = 0; m_number < count; ++m_number) {
-            m_section = {section.keyword, section.name, section.place, {}};
-            if (m_number) m_section.name.insert(m_section.name.size() - 1, ' ' + std::to_string(m_number + 1));
-            m_sunk = false;
-            AddFields(section.fields);
-            made.push_back(m_section);
+            std::string name = m_raw.name.Text();
+            if (m_number) name += ' ' + std::to_string(m_number + 1);
+            m_section = {m_raw.keyword.text, name, m_raw.keyword.place};
+            ReadFields(m_raw.words);
+            Sort();
+            sections.push_back(m_section);
         }
-        return made;
+        return sections;
     }
 
   private:
-    void AddFields(const std::vector<ScriptWord>& fields) {
-        for (size_t i = 0; i < fields.size(); ++i) {
-            const ScriptWord& word = fields[i];
+    // ---- Fields
+
+    // Kinds come first: the section's own fields change them, and points must know whether it is sunk.
+    void ReadFields(const std::vector<ScriptWord>& words) {
+        for (size_t i = 0; i < words.size(); ++i)
+            if (words[i].text == "like") ReadingPlace(words[i].place, [&] { ReadKind(words.at(i + 1).text); });
+        for (size_t next = 0; next < words.size();) {
+            const ScriptWord& word = words[next++];
             ReadingPlace(word.place, [&] {
-                if (word.text == "like") {
-                    AddKind(fields.at(++i).text);
-                } else if (word.text == "at") {
-                    AddPoint(fields.at(++i));
-                } else if (word.text[0] == '@') {
-                    AddTile(FindTile(word, m_section.fields.empty() ? 0 : 1), word, m_inWorld);
-                } else {
-                    if (std::isupper(word.text[0]))
-                        m_inWorld = word.text == "POSITION" || word.text == "FINALPOSITION";
-                    m_section.fields.push_back(word);
-                }
+                if (word.text == "like")
+                    ++next;
+                else if (word.text == "at")
+                    AddPoint(words.at(next++));
+                else
+                    ReadField(word, words, next);
             });
         }
     }
 
-    void AddKind(const std::string& name) {
+    void ReadKind(const std::string& name) {
         const auto kind = m_kinds.find(name);
         if (kind == m_kinds.end()) throw std::runtime_error("there is no kind '" + name + "'");
-        m_sunk |= kind->second.sunk;
-        AddFields(kind->second.fields);
+        m_section.sunk |= kind->second.sunk;
+        m_section.dug |= kind->second.dug;
+        ReadFields(kind->second.words);
     }
 
     void AddPoint(const ScriptWord& word) {
-        const Tile tile = Find(word).at(m_number);
-        for (const char* text : {"WAYPOINTS", "1"}) m_section.fields.push_back({text, word.place});
-        AddTile(tile, word, false);
-        if (m_section.keyword == "BLOCK") m_section.fields.push_back({"0", word.place});
+        const bool inTiles = m_row->Find("WAYPOINTS");
+        if (!inTiles && !m_row->Find("POSITION"))
+            throw std::runtime_error("a " + m_section.keyword + " has no place");
+        ScriptField field = {inTiles ? "WAYPOINTS" : "POSITION", {}, word.place};
+        if (inTiles) field.values = {"1"};
+        AddPlace('@' + word.text, inTiles ? 'W' : 'p', field.values);
+        if (m_section.keyword == "BLOCK") field.values.push_back("0");
+        m_section.fields.push_back(field);
     }
 
-    void AddTile(Tile tile, const ScriptWord& word, bool inWorld) {
-        if (m_sunk) {
-            --tile.y;
-            m_tiles.Clear(tile);
+    void ReadField(const ScriptWord& word, const std::vector<ScriptWord>& words, size_t& next) {
+        const FieldRow* const row = m_row->Find(word.text);
+        if (!row) {
+            const std::string last = m_section.fields.empty()
+                                         ? ""
+                                         : ", or '" + m_section.fields.back().keyword + "' has too many values";
+            throw std::runtime_error("a " + m_section.keyword + " has no '" + word.text + "'" + last);
         }
-        for (const int part : {tile.x, tile.y, tile.z})
-            m_section.fields.push_back(
-                {inWorld ? Number((float(part) + 0.5f) * kTileSize) : std::to_string(part), word.place});
+        m_section.fields.push_back({word.text, {}, word.place});
+        ReadValues(row->values, words, next);
     }
 
-    const std::vector<Tile>& Find(const ScriptWord& word) const {
-        const auto place = m_tiles.Places().find(word.text[0]);
-        if (word.text.size() != 1 || place == m_tiles.Places().end())
-            throw SourceError(word.place + ": the map has no place '" + word.text + "'");
+    // ---- Values
+
+    void ReadValues(std::string_view letters, const std::vector<ScriptWord>& words, size_t& next) {
+        std::string after;
+        for (size_t i = 0; i < letters.size(); ++i) {
+            if (letters[i] == '#' || letters[i] == '1') {
+                ReadPoints(letters.substr(i), words, next);
+                break;
+            }
+            const std::string value = ReadValue(letters[i], words, next);
+            if (letters[i] == '*') after = FindAction(value) ? FindAction(value)->values : "i";
+        }
+        if (!after.empty()) ReadValues(after, words, next);
+    }
+
+    void ReadPoints(std::string_view letters, const std::vector<ScriptWord>& words, size_t& next) {
+        const int count = ToWholeNumber(ReadValue('i', words, next));
+        if (letters[0] == '1' && count != 1) throw std::runtime_error("a " + m_section.keyword + " has one point");
+        for (int i = 0; i < count; ++i)
+            for (const char letter : letters.substr(1)) ReadValue(letter, words, next);
+    }
+
+    std::string ReadValue(char letter, const std::vector<ScriptWord>& words, size_t& next) {
+        ScriptField& field = m_section.fields.back();
+        const auto missing = [&] {
+            return std::runtime_error("'" + field.keyword + "' needs more values" +
+                                      (next < words.size() ? " before '" + words[next].text + "'" : ""));
+        };
+        if (next == words.size() || m_row->Find(words[next].text)) throw missing();
+        const bool isPoint = std::string_view("Wwpl").find(letter) != std::string_view::npos;
+        if (isPoint && words[next].text[0] == '@') {
+            AddPlace(words[next++].text, letter, field.values);
+            return "";
+        }
+        for (int i = 0; i < (isPoint ? 3 : 1); ++i) {
+            if (next == words.size()) throw missing();
+            const ScriptWord& word = words[next++];
+            Check(isPoint ? letter == 'W' ? 'i' : 'n' : letter, word);
+            field.values.push_back(word.text);
+        }
+        return field.values.back();
+    }
+
+    void Check(char letter, const ScriptWord& word) const {
+        const std::string& field = m_section.fields.back().keyword;
+        const bool wantsText = std::string_view("tmsek").find(letter) != std::string_view::npos;
+        if (wantsText != word.IsText())
+            throw std::runtime_error("'" + field + "' needs " + (wantsText ? "a text in quotes" : "a number") +
+                                     ", not " + word.text);
+        if (wantsText) {
+            if (letter == 's') NoteName({(field == "BLOCKSOUND" ? "explore\\" : "") + word.Text(), word.place});
+            if (letter == 'e' || letter == 'k') NoteName({word.Text(), word.place});
+        } else if (const WordGroup* group = FindGroup(letter)) {
+            CheckWord(*group, word.text);
+        } else if (letter == 'n') {
+            if (!IsNumber(word.text)) throw std::runtime_error("'" + word.text + "' is no number");
+        } else if (word.text != "TRUE" && word.text != "FALSE") {
+            const int number = ToWholeNumber(word.text);
+            if (letter == 'b' && number != 0 && number != 1) throw std::runtime_error("'" + field + "' is 0 or 1");
+        }
+    }
+
+    static void CheckWord(const WordGroup& group, const std::string& text) {
+        std::string names;
+        for (const _QGM_EnumDef& word : group.Words()) {
+            if (text == word.name || text == std::to_string(word.value)) return;
+            names += std::string(names.empty() ? "" : ", ") + word.name;
+        }
+        if (text != "0" && text != "NONE") throw std::runtime_error("'" + text + "' is none of " + names);
+    }
+
+    // ---- Places
+
+    const std::vector<Tile>& Find(const std::string& letter) const {
+        const auto place = m_tiles.Places().find(letter[0]);
+        if (letter.size() != 1 || place == m_tiles.Places().end())
+            throw SourceError(m_raw.keyword.place + ": the map has no place '" + letter + "'");
         return place->second;
     }
 
     // "@a" or "@a+1,0,-2"
-    Tile FindTile(const ScriptWord& word, int) const {
-        const std::vector<Tile>& tiles = Find({word.text.substr(1, 1), word.place});
-        Tile tile = tiles.size() > m_number ? tiles[m_number] : tiles[0];
-        if (word.text.size() > 2) {
-            const std::vector<float> step = ReadNumbers(word.text.substr(word.text[2] == '+' ? 3 : 2));
-            tile = {tile.x + int(step.at(0)), tile.y + int(step.at(1)), tile.z + int(step.at(2))};
+    void AddPlace(const std::string& text, char letter, std::vector<std::string>& values) const {
+        const std::vector<Tile>& tiles = Find(text.substr(1, 1));
+        if (tiles.size() > 1 && tiles.size() != Find(m_letter.empty() ? text.substr(1, 1) : m_letter).size())
+            throw std::runtime_error("the map has several tiles '" + text.substr(1, 1) + "', so '" + text +
+                                     "' could be any");
+        const Tile& tile = tiles[tiles.size() > 1 ? m_number : 0];
+        Vector at = {float(tile.x), float(tile.y), float(tile.z)};
+        if (text.size() > 2) {
+            const std::vector<float> step = ReadNumbers(text.substr(text[2] == '+' ? 3 : 2));
+            if (step.size() != 3) throw std::runtime_error("'" + text + "' needs three numbers, as in @a+1,0,-2");
+            at = at + Vector{step[0], step[1], step[2]};
         }
-        return tile;
+        if (letter == 'W' && m_section.sunk) --at.y;
+        if (letter == 'p' || letter == 'l') at = InRoom(at);
+        if (letter == 'l') at = at - LastPoint();
+        for (const float part : {at.x, at.y, at.z}) {
+            if (letter == 'W' && part != std::floor(part))
+                throw std::runtime_error("'" + text + "' is no whole tile");
+            values.push_back(ToText(part));
+        }
     }
 
+    // The middle of the player who stands in the tile; for effects the floor.
+    Vector InRoom(const Vector& tile) const {
+        constexpr float kPlayersMiddle = 0.7f;
+        const float up = m_section.keyword == "EFFECT" ? 0 : kPlayersMiddle;
+        return (tile + Vector{0.5f, up, 0.5f}) * kTileSize;
+    }
+
+    Vector LastPoint() const {
+        for (size_t i = m_section.fields.size(); i-- > 0;) {
+            const ScriptField& field = m_section.fields[i];
+            if (!field.keyword.ends_with("POSITION")) continue;
+            return {ToNumber(field.values[0]), ToNumber(field.values[1]), ToNumber(field.values[2])};
+        }
+        throw std::runtime_error("a position must stand before the point that is looked at from there");
+    }
+
+    // In the table's order. Of a field that was given twice the last one counts, as in the game.
+    void Sort() {
+        std::vector<ScriptField> sorted;
+        for (const FieldRow& row : m_row->fields) {
+            for (const ScriptField& field : m_section.fields) {
+                if (field.keyword != row.keyword) continue;
+                if (!row.repeats && !sorted.empty() && sorted.back().keyword == row.keyword) sorted.pop_back();
+                sorted.push_back(field);
+            }
+        }
+        m_section.fields = sorted;
+    }
+
+    const RawSection& m_raw;
     const BlockKinds& m_kinds;
-    TileMap& m_tiles;
+    const TileMap& m_tiles;
+    const SectionRow* m_row;
+    std::string m_letter;  // of "at"
+    size_t m_number = 0;   // of its tiles
     ScriptSection m_section;
-    size_t m_number = 0;  // of the place's tiles
-    bool m_sunk = false, m_inWorld = false;
 };
 
 }  // namespace
 
-std::vector<ScriptSection> Resolve(const std::vector<ScriptSection>& sections, const BlockKinds& kinds,
-                                   TileMap& tiles) {
-    std::vector<ScriptSection> made;
-    Resolver resolver(kinds, tiles);
-    for (const ScriptSection& section : sections)
-        for (const ScriptSection& one : resolver.Resolve(section)) made.push_back(one);
-    return made;
-}
-
-std::string WriteScript(const std::vector<ScriptSection>& sections) {
-    std::string script;
-    for (const ScriptSection& section : sections) {
-        script += section.keyword + ' ' + section.name + " {";
-        for (const ScriptWord& word : section.fields) script += ' ' + word.text;
-        script += " }\n";
-    }
-    return script;
+std::vector<ScriptSection> ReadSection(const RawSection& section, const BlockKinds& kinds, const TileMap& tiles) {
+    return SectionReader(section, kinds, tiles).Read();
 }

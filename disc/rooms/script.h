@@ -1,33 +1,29 @@
-// The script of a room: kits/shared.txt explains what may be written in place of plain fields.
+// The sections of a room's script as the game reads them: with their fields in order, and numbers for places.
 #pragma once
 
+#include "rooms/scriptTable.h"
+#include "rooms/scriptText.h"
 #include "rooms/tiles.h"
 
-struct ScriptWord {
-    std::string text;  // with its quotes, if it has some
+struct ScriptField {
+    std::string keyword;
+    std::vector<std::string> values;
     std::string place;
-
-    bool IsText() const { return text[0] == '"'; }
 };
 
 struct ScriptSection {
     std::string keyword, name;
     std::string place;
-    std::vector<ScriptWord> fields;
+    std::vector<ScriptField> fields = {};
+    bool sunk = false, dug = false;  // see BlockKind
+
+    const ScriptField* Find(const std::string& field) const;
+    std::string Value(const std::string& field, size_t number = 0) const;  // "" without the field
+    float Number(const std::string& field, float usual, size_t number = 0) const;
+    std::vector<Tile> Way() const;  // its waypoints
+    Tile Size() const;              // of a block, in whole tiles
 };
 
-// What "like NAME" stands for.
-struct BlockKind {
-    bool sunk = false;  // into the ground, one tile deep
-    std::vector<ScriptWord> fields;
-};
-using BlockKinds = std::map<std::string, BlockKind>;
-
-void AddKinds(const std::vector<RoomLine>& lines, BlockKinds& kinds);
-std::vector<ScriptSection> ReadScript(const std::vector<RoomLine>& lines);
-
-// Puts places and kinds in, and clears the ground for what is sunk into it. A place with several tiles gives a
-// section for each of them.
-std::vector<ScriptSection> Resolve(const std::vector<ScriptSection>& sections, const BlockKinds& kinds,
-                                   TileMap& tiles);
+// "at a" with several tiles a gives a section for each.
+std::vector<ScriptSection> ReadSection(const RawSection& section, const BlockKinds& kinds, const TileMap& tiles);
 std::string WriteScript(const std::vector<ScriptSection>& sections);

@@ -1,8 +1,9 @@
 #include "rooms/tiles.h"
 
 #include <algorithm>
-#include <climits>
 #include <stdexcept>
+
+#include "rooms/scriptTable.h"
 
 constexpr char kNothing = '-';
 
@@ -15,10 +16,24 @@ TileMap::TileMap() {
 
 // ---- Kinds
 
+static void CheckFloor(const std::string& floor) {
+    std::string name = "FLOOR_" + floor, names;
+    std::ranges::transform(name, name.begin(), [](char letter) { return char(std::toupper(letter)); });
+    for (const _QGM_EnumDef& word : FindGroup('F')->Words()) {
+        if (name == word.name) return;
+        names += std::string(names.empty() ? "" : ", ") + (word.name + 6);
+    }
+    throw std::runtime_error("'" + floor + "' is no floor: they are " + names);
+}
+
 static void ReadOptions(TileKind& kind, const TextLine& line, size_t firstWord) {
     if (const std::string* up = line.Find("up")) kind.up = ToWholeNumber(*up);
     if (const std::string* size = line.Find("size")) kind.size = ToNumber(*size);
-    for (const auto& [name, value] : {std::pair("top", &kind.top), {"side", &kind.side}, {"floor", &kind.floor}})
+    for (const auto& [name, value] : {std::pair("top", &kind.top),
+                                      {"side", &kind.side},
+                                      {"edge", &kind.edge},
+                                      {"floor", &kind.floor},
+                                      {"copy", &kind.copy}})
         if (const std::string* text = line.Find(name)) *value = *text;
     for (size_t i = firstWord; i < line.words.size(); ++i) {
         if (line.words[i] != "closed" && line.words[i] != "open")
@@ -26,6 +41,7 @@ static void ReadOptions(TileKind& kind, const TextLine& line, size_t firstWord) 
         kind.closed = line.words[i] == "closed";
     }
     if (kind.side.empty()) kind.side = kind.top;
+    CheckFloor(kind.floor);
 }
 
 void TileMap::AddKind(const TextLine& line) {
@@ -34,31 +50,38 @@ void TileMap::AddKind(const TextLine& line) {
         TileKind kind;
         kind.name = first;
         ReadOptions(kind, line, 1);
-        if (kind.top.empty()) throw std::runtime_error("the tile '" + first + "' needs a picture: top=FILE");
+        if (kind.top.empty()) throw std::runtime_error("the tile '" + first + "' needs a picture, top=FILE");
         m_kinds[first] = kind;
         return;
     }
-    if (first[0] == kNothing) throw std::runtime_error("a - stands for nothing and can't be a tile");
+    if (first[0] == kNothing) throw std::runtime_error("a - stands for nothing, so it can't be a tile");
     const auto known = m_kinds.find(line.words.at(1));
-    if (known == m_kinds.end()) throw std::runtime_error("the kit has no tile '" + line.words[1] + "'");
+    if (known == m_kinds.end()) throw std::runtime_error("there is no tile '" + line.words[1] + "'");
     TileKind kind = known->second;
     ReadOptions(kind, line, 2);
     m_letters[first[0]] = kind;
 }
 
+const TileKind* TileMap::Outside() const {
+    const auto kind = m_kinds.find("outside");
+    return kind == m_kinds.end() ? nullptr : &kind->second;
+}
+
 // ---- Maps
 
-void TileMap::AddMap(const RoomSection& section) {
+void TileMap::AddMap(const RoomSection& section, Mistakes& mistakes) {
     const bool first = !m_hasGround;
     int x = 0, y = m_ground, z = 0;
-    for (const auto& [name, value] : {std::pair("x", &x), {"y", &y}, {"z", &z}})
-        if (const std::string* text = section.head.Find(name)) *value = ToWholeNumber(*text);
+    ReadingLine(section.head, [&] {
+        for (const auto& [name, value] : {std::pair("x", &x), {"y", &y}, {"z", &z}})
+            if (const std::string* text = section.head.Find(name)) *value = ToWholeNumber(*text);
+    });
     if (first) m_ground = y;
     m_hasGround = true;
     const int north = z + int(section.lines.size()) - 1;
     for (size_t i = 0; i < section.lines.size(); ++i)
-        ReadingPlace(section.lines[i].place, [&] { AddRow(section.lines[i], x, y, north - int(i), first); });
-    if (first) PutPlacesOnGround();
+        mistakes.Try(section.lines[i].place, [&] { AddRow(section.lines[i], x, y, north - int(i), first); });
+    if (first) PutPlacesOnGround(mistakes, section.head.place);
 }
 
 void TileMap::AddRow(const RoomLine& line, int x, int y, int z, bool first) {
@@ -68,18 +91,15 @@ void TileMap::AddRow(const RoomLine& line, int x, int y, int z, bool first) {
         const int column = x + int(i);
         if (!IsInRoom(column, z)) throw std::runtime_error("the map reaches out of the room's 32 x 32 tiles");
         const auto kind = m_letters.find(letter);
-        if (kind == m_letters.end())
-            m_places[letter].push_back({column, y, z});
-        else
-            AddColumn(kind->second, column, y, z, first);
+        if (kind != m_letters.end()) AddColumn(kind->second, column, y, z, first);
+        m_places[letter].push_back({column, y + (kind == m_letters.end() ? 0 : kind->second.up), z});
     }
 }
 
 void TileMap::AddColumn(const TileKind& kind, int x, int y, int z, bool first) {
-    const int top = y + kind.up;  // behind the highest tile
+    const int top = y + kind.up;  // behind its highest tile
     if (top < 0 || top > kRoomTiles) throw std::runtime_error("'" + kind.name + "' reaches out of the room");
     if (first) {
-        m_inMap[x][z] = true;
         m_bounds = {std::min(m_bounds[0], x), std::min(m_bounds[1], z), std::max(m_bounds[2], x + 1),
                     std::max(m_bounds[3], z + 1)};
         for (int i = 0; i < kRoomTiles; ++i) m_solid[x][i][z] = false;
@@ -92,11 +112,12 @@ void TileMap::AddColumn(const TileKind& kind, int x, int y, int z, bool first) {
         for (int i = std::max(top, 0); i < kRoomTiles; ++i) m_solid[x][i][z] = true;
 }
 
-// A place has the lowest ground beside it, and may lend it to its neighbours.
-void TileMap::PutPlacesOnGround() {
+// A place has the lowest ground beside it, and lends it to places beside itself.
+void TileMap::PutPlacesOnGround(Mistakes& mistakes, const std::string& map) {
     std::vector<std::pair<char, Tile*>> open;
     for (auto& [letter, tiles] : m_places)
-        for (Tile& tile : tiles) open.push_back({letter, &tile});
+        if (!m_letters.contains(letter))
+            for (Tile& tile : tiles) open.push_back({letter, &tile});
     while (!open.empty()) {
         const TileKind* lowest = nullptr;
         size_t next = 0;
@@ -107,14 +128,19 @@ void TileMap::PutPlacesOnGround() {
                 if (beside && !beside->closed && (!lowest || beside->up < lowest->up)) lowest = beside, next = i;
             }
         }
-        if (!lowest)
-            throw std::runtime_error(std::string("the place '") + open[0].first + "' has no ground beside it");
+        if (!lowest) {
+            for (const auto& [letter, tile] : open)
+                mistakes.Add(map, std::string("'") + letter + "' is no tile, and has no ground beside it");
+            return;
+        }
         Tile& tile = *open[next].second;
         AddColumn(*lowest, tile.x, m_ground, tile.z, true);
         tile.y = m_ground + lowest->up;
         open.erase(open.begin() + std::ptrdiff_t(next));
     }
 }
+
+// ---- Tiles
 
 const TileKind* TileMap::At(const Tile& tile) const {
     if (!IsInRoom(tile.x, tile.z) || tile.y < -1 || tile.y >= kRoomTiles) return nullptr;
@@ -125,7 +151,10 @@ bool TileMap::IsSolid(const Tile& tile) const {
     return !IsInRoom(tile.x, tile.z) || tile.y < 0 || tile.y >= kRoomTiles || m_solid[tile.x][tile.y][tile.z];
 }
 
+bool TileMap::IsInMap(int x, int z) const { return At({x, -1, z}); }
+
 void TileMap::Clear(const Tile& tile) {
+    if (!IsInRoom(tile.x, tile.z) || tile.y < 0 || tile.y >= kRoomTiles) return;
     m_solid[tile.x][tile.y][tile.z] = false;
     m_drawn[tile.x][tile.y + 1][tile.z] = nullptr;
 }

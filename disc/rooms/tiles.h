@@ -1,10 +1,11 @@
-// The tiles that a room's ground and walls are made of, and where they lie. kits/shared.txt explains how maps are
+// The tiles that a room's ground and walls are made of, and where they lie: kits/shared.txt explains how they are
 // written. Tiles are counted from the room's corner: x to the east, y up, z to the north.
 #pragma once
 
 #include <array>
 #include <map>
 
+#include "rooms/mistakes.h"
 #include "rooms/roomText.h"
 
 constexpr int kRoomTiles = 32;  // along each axis
@@ -17,15 +18,15 @@ struct Tile {
 };
 
 struct TileKind {
-    std::string name;
+    std::string name = "";
     int up = 0;           // from the ground to its top
     bool closed = false;  // nobody gets onto it
-    std::string top, side;
+    std::string top = "", side = "";
     float size = 2 * kTileSize;  // of the pictures
+    std::string edge = "";       // the colour of its rim
     std::string floor = "concrete";
+    std::string copy = "";  // a part of the scenery that stands on it
 };
-
-using TileKinds = std::map<std::string, TileKind>;
 
 class TileMap {
   public:
@@ -33,30 +34,31 @@ class TileMap {
 
     // A line of a section "tiles": of a kit, NAME OPTIONS; of a room, LETTER NAME OPTIONS.
     void AddKind(const TextLine& line);
-    void AddMap(const RoomSection& section);
+    void AddMap(const RoomSection& section, Mistakes& mistakes);
 
-    // What is drawn in a tile; null for air. y may be -1: the ground below the lowest tiles.
+    // What is seen in a tile; null for air. y may be -1: the ground below the lowest tiles.
     const TileKind* At(const Tile& tile) const;
     bool IsSolid(const Tile& tile) const;
-    void Clear(const Tile& tile);  // for what is sunk into the floor
-    bool IsInMap(int x, int z) const { return m_inMap[x][z]; }
+    void Clear(const Tile& tile);  // for what is sunk into the ground
+    bool IsInMap(int x, int z) const;
     int Ground() const { return m_ground; }
+    const TileKind* Outside() const;  // what lies around the map, if the kit has such a tile
 
+    // By letter, in the order of the map's rows. Tiles have theirs too: there it is the place on top.
     const std::map<char, std::vector<Tile>>& Places() const { return m_places; }
-    std::array<int, 4> Bounds() const { return m_bounds; }  // west, south, and behind east and north
+    std::array<int, 4> Bounds() const { return m_bounds; }  // west, south, and behind the last ones east and north
 
   private:
     void AddRow(const RoomLine& line, int x, int y, int z, bool first);
     void AddColumn(const TileKind& kind, int x, int y, int z, bool first);
-    void PutPlacesOnGround();
+    void PutPlacesOnGround(Mistakes& mistakes, const std::string& map);
 
-    TileKinds m_kinds;
+    std::map<std::string, TileKind> m_kinds;
     std::map<char, TileKind> m_letters;
     std::map<char, std::vector<Tile>> m_places;
-    int m_ground = 1;
+    int m_ground = 1;  // the lowest tile above it
     bool m_hasGround = false;
     std::array<int, 4> m_bounds = {kRoomTiles, kRoomTiles, 0, 0};
-    bool m_inMap[kRoomTiles][kRoomTiles] = {};
     const TileKind* m_drawn[kRoomTiles][kRoomTiles + 1][kRoomTiles] = {};
     bool m_solid[kRoomTiles][kRoomTiles][kRoomTiles] = {};
 };

@@ -49,24 +49,23 @@ struct Script {
     void Add(const std::string& line) {
         const bool scenery = line.starts_with("ACTOR");
         Actor actor;
-        bool drawn = false;
+        bool seen = true;
         std::istringstream words(line.substr(line.find('{')));
         for (std::string word; words >> word;) {
             if (word == "MESH") {
                 words >> actor.mesh;
                 actor.mesh = actor.mesh.substr(1, actor.mesh.size() - 2);
-                drawn = true;
             } else if (word.starts_with("WAYPOINTS")) {
                 int count = 0;
                 words >> count >> actor.at.x >> actor.at.y >> actor.at.z;
                 const float half = scenery ? 0 : 0.5f;
                 actor.at = {(actor.at.x + half) * kTile, actor.at.y * kTile, (actor.at.z + half) * kTile};
             } else if (word == "SHADOWMESH") {
-                drawn = false;
+                seen = false;
             }
         }
         if (line.starts_with("PLAYER")) start = actor.at;
-        if (drawn) actors.push_back(actor);
+        if (seen && !actor.mesh.empty()) actors.push_back(actor);
     }
 };
 

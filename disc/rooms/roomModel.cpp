@@ -1,0 +1,75 @@
+#include "rooms/roomModel.h"
+
+#include <algorithm>
+
+#include "models/modelActor.h"
+#include "rooms/ground.h"
+
+static bool HasPart(const Room& room, const char* name) {
+    return std::ranges::any_of(
+        room.parts, [&](const TextLine& line) { return line.words[0] == "part" && line.words.at(1) == name; });
+}
+
+static TextLine Copy(const std::string& part, const Vector& at, int turn, const std::string& place) {
+    return ReadTextLine("copy " + part + " at=" + std::to_string(at.x) + ',' + std::to_string(at.y) + ',' +
+                            std::to_string(at.z) + " turn=0," + std::to_string(turn) + ",0",
+                        place);
+}
+
+// What stands on tiles: turned by quarters, so that a wood has no rows.
+static void AddTileScenery(const Room& room, std::vector<TextLine>& scenery) {
+    for (int x = 0; x < kRoomTiles; ++x) {
+        for (int z = 0; z < kRoomTiles; ++z) {
+            const TileKind* const kind = room.tiles.At({x, -1, z});
+            if (!kind || kind->copy.empty()) continue;
+            const Vector at = {float(x) + 0.5f, float(room.tiles.Ground() + kind->up), float(z) + 0.5f};
+            scenery.push_back(Copy(kind->copy, at * kTileSize, (x * 7 + z * 5) % 4 * 90, "the tile " + kind->name));
+        }
+    }
+}
+
+static Model MakeScenery(const Room& room) {
+    std::vector<TextLine> lines = room.parts;
+    TextLine node = ReadTextLine("node room", "");
+    node.inner = room.scenery;
+    AddTileScenery(room, node.inner);
+    if (HasPart(room, "world")) {
+        const auto [west, south, east, north] = room.tiles.Bounds();
+        const Vector middle = {float(west + east) / 2, float(room.tiles.Ground()), float(south + north) / 2};
+        node.inner.push_back(Copy("world", middle * kTileSize, 0, "the kit"));
+    }
+    lines.push_back(node);
+    return ReadModel(lines);
+}
+
+std::vector<std::string> RoomPictures(const Room& room) {
+    Model model = MakeScenery(room);
+    Ground(room.tiles).AddTo(model.nodes[0]);
+    for (ModelPiece& piece : MakeOutside(room.tiles)) model.nodes[0].pieces.push_back(std::move(piece));
+    std::vector<std::string> pictures;
+    for (const ModelNode& node : model.nodes)
+        for (const ModelPiece& piece : node.pieces) pictures.push_back(piece.picture);
+    return pictures;
+}
+
+std::vector<uint8_t> MakeRoomMesh(const Room& room) {
+    Model model = MakeScenery(room);
+    Ground ground(room.tiles);
+    ground.AddTo(model.nodes[0]);
+    LightModel(model);
+    ModelNode& node = model.nodes[0];
+    ground.Join(node);
+    for (const auto& make : {MakeRims, MakeOutside})
+        for (ModelPiece& piece : make(room.tiles)) node.pieces.push_back(std::move(piece));
+    return StoreModel(model);
+}
+
+std::vector<uint8_t> MakeShadowFloor(const Room& room) {
+    Model model;
+    model.nodes.push_back({"floor", -1, {}});
+    Ground ground = Ground::ForShadows(room.tiles);
+    ground.AddTo(model.nodes[0]);
+    for (ModelPiece& piece : model.nodes[0].pieces) piece.light.assign(piece.solid.points.size(), 1);
+    ground.Join(model.nodes[0]);
+    return StoreModel(model);
+}

@@ -1,0 +1,8 @@
+// The meshes of a room.
+#pragma once
+
+#include "rooms/room.h"
+
+std::vector<std::string> RoomPictures(const Room& room);
+std::vector<uint8_t> MakeRoomMesh(const Room& room);
+std::vector<uint8_t> MakeShadowFloor(const Room& room);
