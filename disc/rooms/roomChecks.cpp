@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "packing/sources.h"
+#include "rooms/scriptTable.h"
 
 std::set<Tile> TilesOnWay(const ScriptSection& block) {
     constexpr int kSteps = 4;  // for each tile of the way

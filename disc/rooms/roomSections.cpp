@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rooms/room.h"
+#include "rooms/scriptTable.h"
 
 namespace {
 

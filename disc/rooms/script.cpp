@@ -6,6 +6,7 @@
 
 #include "models/placement.h"
 #include "packing/sources.h"
+#include "rooms/scriptTable.h"
 
 // ---- Sections
 

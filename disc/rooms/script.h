@@ -1,7 +1,6 @@
 // The sections of a room's script as the game reads them: with their fields in order, and numbers for places.
 #pragma once
 
-#include "rooms/scriptTable.h"
 #include "rooms/scriptText.h"
 #include "rooms/tiles.h"
 
