@@ -1,6 +1,8 @@
 // Collects mistakes, so that a build shows all of them and not only the first.
 #pragma once
 
+#include <algorithm>
+
 #include "packing/words.h"
 
 class Mistakes {
@@ -15,11 +17,15 @@ class Mistakes {
     }
     void Add(const std::string& place, const std::string& text) { AddLine(place + ": " + text); }
     void Throw() const {
-        if (!m_text.empty()) throw SourceError(m_text);
+        std::string text;
+        for (const std::string& line : m_lines) text += (text.empty() ? "" : "\n") + line;
+        if (!text.empty()) throw SourceError(text);
     }
 
   private:
-    void AddLine(const std::string& line) { m_text += (m_text.empty() ? "" : "\n") + line; }
+    void AddLine(const std::string& line) {
+        if (std::ranges::find(m_lines, line) == m_lines.end()) m_lines.push_back(line);
+    }
 
-    std::string m_text;
+    std::vector<std::string> m_lines;
 };

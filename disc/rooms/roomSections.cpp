@@ -39,7 +39,7 @@ class FloorMaker {
     }
 
     bool Fits(int x, int z, const std::string& floor) const {
-        if (x >= kRoomTiles || z >= kRoomTiles) return false;
+        if (!m_tiles.IsInMap(x, z)) return false;
         const std::string here = FloorAt(x, z);
         return here.empty() || (here == floor && !m_done[x][z]);
     }

@@ -228,7 +228,7 @@ class SectionReader {
     // "@a" or "@a+1,0,-2"
     void AddPlace(const std::string& text, char letter, std::vector<std::string>& values) const {
         const std::vector<Tile>& tiles = Find(text.substr(1, 1));
-        if (tiles.size() > 1 && tiles.size() != Find(m_letter.empty() ? text.substr(1, 1) : m_letter).size())
+        if (tiles.size() > 1 && (m_letter.empty() || tiles.size() != Find(m_letter).size()))
             throw std::runtime_error("the map has several tiles '" + text.substr(1, 1) + "', so '" + text +
                                      "' could be any");
         const Tile& tile = tiles[tiles.size() > 1 ? m_number : 0];

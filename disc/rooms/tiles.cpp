@@ -79,6 +79,10 @@ void TileMap::AddMap(const RoomSection& section, Mistakes& mistakes) {
     if (first) m_ground = y;
     m_hasGround = true;
     const int north = z + int(section.lines.size()) - 1;
+    int east = x;
+    for (const RoomLine& line : section.lines) east = std::max(east, x + int(line.text.size()) - 1);
+    if (!IsInRoom(x, z) || !IsInRoom(east, north))
+        throw std::runtime_error("the map reaches out of the room's 32 x 32 tiles");
     for (size_t i = 0; i < section.lines.size(); ++i)
         mistakes.Try(section.lines[i].place, [&] { AddRow(section.lines[i], x, y, north - int(i), first); });
     if (first) PutPlacesOnGround(mistakes, section.head.place);
@@ -89,7 +93,6 @@ void TileMap::AddRow(const RoomLine& line, int x, int y, int z, bool first) {
         const char letter = line.text[i];
         if (letter == kNothing) continue;
         const int column = x + int(i);
-        if (!IsInRoom(column, z)) throw std::runtime_error("the map reaches out of the room's 32 x 32 tiles");
         const auto kind = m_letters.find(letter);
         if (kind != m_letters.end()) AddColumn(kind->second, column, y, z, first);
         m_places[letter].push_back({column, y + (kind == m_letters.end() ? 0 : kind->second.up), z});

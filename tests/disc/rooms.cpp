@@ -73,7 +73,7 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "halden_garage.txt:3: 'gras' is no floor: they are CONCRETE, CARPET, SAND, METAL, WOOD, TILE, GRASS, "
          "DIRT"},
         {"W  wall", "W  wall hight=3", "halden_garage.txt:3: 'hight' means nothing here"},
-        {"map x=2", "map x=30", "halden_garage.txt:5: the map reaches out of the room's 32 x 32 tiles"},
+        {"map x=2", "map x=30", "halden_garage.txt:4: the map reaches out of the room's 32 x 32 tiles"},
         {"script", "skript", "halden_garage.txt:10: there is no section 'skript'"},
         {"{ at P }", "{ at p }", "halden_garage.txt:11: the map has no place 'p'"},
         {"{ at P }", "{ at P", "halden_garage.txt:12: a } is missing before this {"},
@@ -126,11 +126,10 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
 }
 
 TEST_F(Rooms, BecomeTilesAndAScript) {
-    std::string text = kRoom;
-    text.replace(text.find("WWWW\n"), 5, "aWWW\n");  // a second crate, in the corner
-    text +=
-        "    BLOCK \"crate 2\" { like plate }\nfinished\n    BLOCK \"crate\" {}\n    BLOCK \"plate\" { at b }\n";
-    m_folder.Write("rooms/halden_garage.txt", kRoom);
+    // Once solved, the crate lies on the switch, and the door is open.
+    m_folder.Write("rooms/halden_garage.txt", std::string(kRoom) +
+                                                  "finished\n    BLOCK \"crate\" { like crate WAYPOINTS 1 @b 0 }\n"
+                                                  "    DOOR \"out\" { EXIT halden_garden at u }\n");
     Room room;
     ReadRoom(m_folder / "rooms/halden_garage.txt", room);
 
@@ -144,23 +143,28 @@ TEST_F(Rooms, BecomeTilesAndAScript) {
         EXPECT_EQ(room.tiles.IsSolid(tile), solid) << tile.x << ' ' << tile.y << ' ' << tile.z;
 
     // The player comes first, fields in the game's order, and comments are gone.
-    std::string script = WriteScript(room.script);
+    const std::string script = WriteScript(room.script);
     EXPECT_TRUE(script.starts_with("PLAYER \"Player\" { WAYPOINTS 1 3 1 4 }\n"));
     for (const char* section :
          {"BLOCK \"crate\" { MESH \"box.obe\" MOVETYPE MOVABLE WAYPOINTS 1 3 1 5 0 }\n",
           "BLOCK \"plate\" { MESH \"box.obe\" GRAVITY 0 WAYPOINTS 1 4 0 5 0 "
           "NEWSWITCH STAND_ON TOGGLEEXIT OP_BLOCK \"out\" ACTIVE_ANY 0 0 0 }\n",
           "DOOR \"out\" { WAYPOINTS 1 4 1 7 EXIT halden_garden LOCKED 1 }\n",
-          "FLOOR \"concrete 1\" { BLOCKSIZE 2 32 4 POSITION 875 4000 1125 FLOORMATERIAL FLOOR_CONCRETE }\n"})
+          "FLOOR \"concrete 1\" { BLOCKSIZE 3 32 4 POSITION 875 4000 1125 FLOORMATERIAL FLOOR_CONCRETE }\n"})
         EXPECT_NE(script.find(section), std::string::npos) << section << "in\n" << script;
+    const std::string completed = WriteScript(room.completed);
+    for (const char* section : {"BLOCK \"crate\" { MESH \"box.obe\" MOVETYPE MOVABLE WAYPOINTS 1 4 1 5 0 }\n",
+                                "DOOR \"out\" { WAYPOINTS 1 4 1 7 EXIT halden_garden }\n"})
+        EXPECT_NE(completed.find(section), std::string::npos) << section << "in\n" << completed;
+    EXPECT_EQ(completed.find("1 3 1 5 0"), std::string::npos);  // where the crate was
 }
 
 // Neighbours share all their corners, or gaps would flicker between them.
 TEST_F(Rooms, GroundHasNoGaps) {
-    m_folder.Write(
-        "rooms/halden_garage.txt",
-        "tiles\n    .  floor\n    s  floor up=1\nmap x=1 z=1\n    ......s\n    ......s\n    ...s...\n    P......\n"
-        "script\n    PLAYER \"Player\" { at P }\n");
+    std::string map;
+    for (int row = 0; row < 12; ++row) map += row < 3 ? "    .........ss\n" : "    ...........\n";
+    m_folder.Write("rooms/halden_garage.txt", "tiles\n    .  floor\n    s  floor up=1\nmap x=1 z=1\n" + map +
+                                                  "script\n    PLAYER \"Player\" { WAYPOINTS 1 1 1 1 }\n");
     Room room;
     ReadRoom(m_folder / "rooms/halden_garage.txt", room);
     Model model;
@@ -188,13 +192,12 @@ TEST_F(Rooms, GroundHasNoGaps) {
             --sides[{side[3], side[4], side[5], side[0], side[1], side[2]}];
         }
     }
-    EXPECT_EQ(top, 28 * 250 * 250);
+    EXPECT_EQ(top, 11 * 12 * 250 * 250);
     for (const auto& [side, open] : sides) {
         const auto isEdge = [&](int axis, int low, int high) {
             return side[axis] == side[axis + 3] && (side[axis] == low || side[axis] == high);
         };
-        if (open)
-            EXPECT_TRUE(isEdge(0, 250, 2000) || isEdge(2, 250, 1250))
-                << side[0] << ' ' << side[1] << ' ' << side[2];
+        if (open == 0) continue;
+        EXPECT_TRUE(isEdge(0, 250, 3000) || isEdge(2, 250, 3250)) << side[0] << ' ' << side[1] << ' ' << side[2];
     }
 }
