@@ -18,14 +18,12 @@ static void ColourTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour) {
 
 QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
                                const _QGM_OverlayInfo& colour) {
-    const auto [r, g, b, a] = colour;
-    const char16_t* text = key && g_strings ? g_strings->String(key) : nullptr;
-    return set->AddOverlay(new QGM_StringOverlay(x, y, text, g_font, r, g, b, a, QGM_STYLE_BLENDED, extStyle));
+    return AddText(set, {x, y, extStyle, colour}, key);
 }
 
 QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t extStyle, const char* leftKey,
                          const char* rightKey) {
-    return {AddMenuText(set, leftKey, -distance, y, extStyle), AddMenuText(set, rightKey, distance, y, extStyle)};
+    return {AddText(set, {-distance, y, extStyle}, leftKey), AddText(set, {distance, y, extStyle}, rightKey)};
 }
 
 void FocusText(QGM_StringOverlay* text, float swollen) {

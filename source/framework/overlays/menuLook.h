@@ -1,15 +1,11 @@
 // How the player's menus look: items are red, and the one in focus is white, on a dark plate, and swells.
 #pragma once
 
-#include "overlays/overlay.h"
-#include "overlays/textOverlay.h"
+#include "overlays/pieces.h"
 
-class QGM_OverlaySet;
-class QGM_TextureResource;
+constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = kUntinted;
 
-constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = {1, 1, 1, 1};
-
-// One of the game's texts in the game's font, or with the key NULL no text yet.
+// AddText with loose arguments: AddText is the one to use.
 QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
                                const _QGM_OverlayInfo& colour = kMenuWhite);
 

@@ -1,6 +1,6 @@
 // What screens are made of: sets, pictures, texts and boxes, each described by a row of a table. What a row leaves
 // out has its usual value, so most rows are short:
-//     constexpr QGM_TextRow kScore = {.x = 180, .y = 200, .scaleX = 2, .scaleY = 2, .extStyle = QGM_TEXT_SHADOW};
+//     constexpr QGM_TextRow kScore = {180, 200, QGM_TEXT_SHADOW};
 //     m_set = AddSet(*m_overlayManager, "Score");
 //     SetNumber(AddText(m_set, kScore), "%d", score);
 //     AddPicture(m_set, board, {0, -20, 256, 128});
@@ -37,10 +37,10 @@ QGM_BoxOverlay* AddBox(QGM_OverlaySet* set, const QGM_PictureRow& box);
 // Texts are given by their key or as they stand; without one the label or the box is filled later.
 struct QGM_TextRow {
     float x, y;
-    float scaleX = 1, scaleY = 1;
-    _QGM_OverlayInfo colour = kUntinted;
-    uint32_t style = QGM_STYLE_BLENDED;
     uint32_t extStyle = 0;  // QGM_ETextStyle
+    _QGM_OverlayInfo colour = kUntinted;
+    float scaleX = 1, scaleY = 1;
+    uint32_t style = QGM_STYLE_BLENDED;
 };
 QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const char* key = nullptr);
 QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const char16_t* string);
@@ -49,11 +49,11 @@ QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const c
 struct QGM_TextBoxRow {
     float x, y;
     float width, height;
-    _QGM_OverlayInfo colour = kUntinted;
-    uint32_t style = QGM_STYLE_BLENDED;
     uint32_t extStyle = 0;  // QGM_ETextStyle
-    uint32_t align = 0;     // QGM_ETextBoxAlign; 0: in the middle
-    float spacing = 0;      // added between lines
+    _QGM_OverlayInfo colour = kUntinted;
+    uint32_t align = 0;  // QGM_ETextBoxAlign; 0: in the middle
+    float spacing = 0;   // added between lines
+    uint32_t style = QGM_STYLE_BLENDED;
 };
 QGM_StringOverlay* AddTextBox(QGM_OverlaySet* set, const QGM_TextBoxRow& box, const char* key = nullptr);
 QGM_StringOverlay* AddTextBox(QGM_OverlaySet* set, const QGM_TextBoxRow& box, const char16_t* string);

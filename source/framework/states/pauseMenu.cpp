@@ -58,8 +58,8 @@ const MainPage& FindMainPage(int kind, int withoutQuit) {
 }
 
 void AddTitle(QGM_OverlaySet* set, const char* key) {
-    AddMenuText(set, key, 0, kTitleY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | QGM_TEXT_UPPER)
-        ->SetInfo(QGM_INFO_SCALE, kTitleScale, kTitleScale, 0, 0);
+    constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | QGM_TEXT_UPPER;
+    AddText(set, {0, kTitleY, kLook, kUntinted, kTitleScale, kTitleScale}, key);
 }
 
 void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
@@ -116,20 +116,20 @@ QGM_OverlayMenuSet* QGM_PauseMenu::MakePage(QGM_OverlaySet* set) {
 }
 
 void QGM_PauseMenu::AddItem(QGM_OverlayMenuSet* page, int id, float y) {
-    page->AddMenuItem(new QGM_OverlayMenuItem(id, AddMenuText(page->m_set, kItemKeys[id], 0, y, 0, kMenuRed)));
+    page->AddMenuItem(new QGM_OverlayMenuItem(id, AddText(page->m_set, {0, y, 0, kMenuRed}, kItemKeys[id])));
 }
 
 void QGM_PauseMenu::MakeQuestions() {
     m_restartPage = MakePage(m_restartSet);
     AddTitle(m_restartSet, "STR_PAUSE");
-    AddMenuText(m_restartSet, "STR_CONFIRM_RESTART", 0, 45, QGM_TEXT_SHADOW);
+    AddText(m_restartSet, {0, 45, QGM_TEXT_SHADOW}, "STR_CONFIRM_RESTART");
     AddItem(m_restartPage, QGM_PAUSE_RESTARTYES, -40);
     AddItem(m_restartPage, QGM_PAUSE_RESTARTNO, -10);
     AddHelp(m_restartSet);
 
     m_confirmPage = MakePage(m_confirmSet);
     AddTitle(m_confirmSet, "STR_PAUSE");
-    AddMenuText(m_confirmSet, IsMatch() ? "STR_CONFIRMFORFEIT" : "STR_CONFIRMEXT", 0, 45, QGM_TEXT_SHADOW);
+    AddText(m_confirmSet, {0, 45, QGM_TEXT_SHADOW}, IsMatch() ? "STR_CONFIRMFORFEIT" : "STR_CONFIRMEXT");
     AddItem(m_confirmPage, QGM_PAUSE_EXITYES, -50);
     AddItem(m_confirmPage, QGM_PAUSE_EXITNO, -20);
     AddHelp(m_confirmSet);

@@ -43,7 +43,7 @@ void QGM_FrontEndMenuBattle::AddSide(int side) {
     };
     const float x = kSideX[side];
     m_sides[side] = {.choice = side == 0 ? 0 : kComputer,
-                     .name = AddMenuText(m_set, nullptr, x, kNameY, kTextStyle | QGM_TEXT_PLATE),
+                     .name = AddText(m_set, {x, kNameY, kTextStyle | QGM_TEXT_PLATE}),
                      .picture = add(x, m_pictures[0], 1),
                      .arrows = {add(x - kArrowDistance, m_arrow, 0), add(x + kArrowDistance, m_arrow, 0)}};
     m_sides[side].arrows[0]->SetInfo(QGM_INFO_SCALE, -1, 1, 0, 0);

@@ -47,7 +47,7 @@ bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.Is
 
 QGM_FrontEndMenuCheats::QGM_FrontEndMenuCheats(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
     : QGM_FrontEndMenu(frontEnd, row),
-      m_emptyHint(AddMenuText(m_set, "STR_NOCHEATS", 0, kEmptyHintHeight, QGM_TEXT_SHADOW)),
+      m_emptyHint(AddText(m_set, {0, kEmptyHintHeight, QGM_TEXT_SHADOW}, "STR_NOCHEATS")),
       m_help(AddHelpLine(m_set, kHelpDistance, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, "STR_ENTERCHEAT")) {
     const auto addArrow = [this](int row, float turn) {
         auto* arrow = m_set->AddOverlay(new QGM_TextureOverlay(kArrowX, kFirstRow - kRowHeight * float(row), 0, 0,
@@ -91,11 +91,13 @@ void QGM_FrontEndMenuCheats::SetStrings() {
         const bool isNew = g_gameSave.m_bonus.IsCheatNew(cheat);
         const std::string buttons = g_cheat.GetComboString(cheat);
         const std::u16string combo(buttons.begin(), buttons.end());
-        Row row = {cheat,
-                   AddMenuText(m_set, g_cheatStrings[cheat], kNameX, kFirstRow,
-                               isNew ? uint32_t(QGM_TEXT_SHADOW) : 0, isNew ? kMenuWhite : kMenuRed),
-                   m_set->AddOverlay(
-                       new QGM_StringOverlay(kComboX, kFirstRow, combo.c_str(), g_font, 1, 1, 1, 1, kRight, 0))};
+        Row row = {
+            cheat,
+            AddText(m_set,
+                    {kNameX, kFirstRow, isNew ? uint32_t(QGM_TEXT_SHADOW) : 0, isNew ? kMenuWhite : kMenuRed},
+                    g_cheatStrings[cheat]),
+            m_set->AddOverlay(
+                new QGM_StringOverlay(kComboX, kFirstRow, combo.c_str(), g_font, 1, 1, 1, 1, kRight, 0))};
         row.name->SetStyle(kLeft);
         m_cheats.push_back(row);
     }

@@ -84,7 +84,7 @@ void QGM_FrontEnd::CreateScenery() {
     };
     const float width = float(g_displaySettings.m_width);
     m_logoSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Logo", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    m_newUnlockBanner = AddMenuText(m_logoSet, "STR_NEWCHEATS", 0, 0, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, kUnseen);
+    m_newUnlockBanner = AddText(m_logoSet, {0, 0, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, kUnseen}, "STR_NEWCHEATS");
     m_logo = m_logoSet->AddOverlay(new QGM_TextureOverlay(
         0, 15, 0, 0, g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga"), 1,
         1, 1, 0.9f, QGM_STYLE_BLENDED, 0));

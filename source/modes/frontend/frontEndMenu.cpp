@@ -70,15 +70,15 @@ void QGM_FrontEndMenu::WantSplash(QGM_EPakPriority priority) const {
 QGM_FrontEndMenuItems::QGM_FrontEndMenuItems(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
     : QGM_FrontEndMenu(frontEnd, row) {
     if (row.back == QGM_PAGE_NONE)
-        AddMenuText(m_set, row.help, 0, kHelpHeight, kTextStyle);
+        AddText(m_set, {0, kHelpHeight, kTextStyle}, row.help);
     else
         AddHelpLine(m_set, kHelpDistance, kHelpHeight, kTextStyle, row.help);
-    for (const auto& [name, x, y, colour] : row.headings) AddMenuText(m_set, name, x, y, kTextStyle, colour);
+    for (const auto& [name, x, y, colour] : row.headings) AddText(m_set, {x, y, kTextStyle, colour}, name);
     for (const char* mark : row.marks) {
         if (mark) m_marks.push_back(LoadMenuPicture(mark));
     }
     for (const QGM_MenuItemRow& item : row.items) m_items.push_back(AddItem(item));
-    m_closedHint = AddMenuText(m_set, "STR_CLOSED", 0, kHintHeight, QGM_TEXT_SHADOW, kUnseen);
+    m_closedHint = AddText(m_set, {0, kHintHeight, QGM_TEXT_SHADOW, kUnseen}, "STR_CLOSED");
     if (!row.ground) return;
     m_set->AddOverlay(new QGM_TextureOverlay(0, 0, kGroundSize, kGroundSize, LoadMenuPicture(row.ground), 1, 1, 1,
                                              0.2f, QGM_STYLE_BLENDED, 0));
@@ -92,8 +92,9 @@ QGM_FrontEndMenuItems::Item QGM_FrontEndMenuItems::AddItem(const QGM_MenuItemRow
     const float x = row.x, y = row.y + m_row.ringPlace[1];
     Item item;
     const uint32_t letters = m_row.look == QGM_LOOK_LIST ? uint32_t(QGM_TEXT_SHADOW) : kTextStyle;
-    item.name = AddMenuText(m_set, row.name, x + m_row.name[0], y + m_row.name[1], letters,
-                            m_row.look == QGM_LOOK_RING ? kUnseen : kMenuRed);
+    item.name = AddText(
+        m_set, {x + m_row.name[0], y + m_row.name[1], letters, m_row.look == QGM_LOOK_RING ? kUnseen : kMenuRed},
+        row.name);
     item.name->AddStyle(m_row.nameStyle);
     if (!m_marks.empty())
         item.mark = addPicture(x + m_row.markPlace[0], y + m_row.markPlace[1], m_row.markSize, m_marks.front());

@@ -23,8 +23,8 @@ QGM_HelpGameState::QGM_HelpGameState(const char* name, const char* titleKey, QGM
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(package, picture);
     m_set->AddOverlay(
         new QGM_TextureOverlay(0, 0, kPictureSize, kPictureSize, texture, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
-    AddMenuText(m_set, titleKey, 0, 200, kLook);
-    AddMenuText(m_set, "STR_HELP_TEXT_CONTINUE", 0, -200, kLook);
+    AddText(m_set, {0, 200, kLook}, titleKey);
+    AddText(m_set, {0, -200, kLook}, "STR_HELP_TEXT_CONTINUE");
     m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);
     EnablePause(0);
 }

@@ -34,11 +34,10 @@ QGM_FrontEndMenuMiniGamesChar::QGM_FrontEndMenuMiniGamesChar(QGM_FrontEnd* front
       m_computerPicture(LoadMenuPicture("charselect\\char_ai.tga")),
       m_tickPicture(LoadMenuPicture("tick.bmp")),
       m_arrowPicture(LoadMenuPicture("miniarrow.tga")),
-      m_toggleAIText(AddMenuText(m_set, "STR_TOGGLEAI", 0, -40, kTextStyle, kUnseen)),
+      m_toggleAIText(AddText(m_set, {0, -40, kTextStyle, kUnseen}, "STR_TOGGLEAI")),
       m_prompts(AddHelpLine(m_set, 70, -200, kTextStyle)) {
     for (int i = 0; i < kCharacters; ++i) m_pictures[i] = LoadMenuPicture(g_iconNames[i]);
-    AddMenuText(m_set, "STR_MINIGAMES_CHAR_SELECT_CHARACTER", 0, -10, kTextStyle)
-        ->SetInfo(QGM_INFO_SCALE, 1.2f, 1.2f, 0, 0);
+    AddText(m_set, {0, -10, kTextStyle, kUntinted, 1.2f, 1.2f}, "STR_MINIGAMES_CHAR_SELECT_CHARACTER");
     for (int pad = 0; pad < kMinigamePlayers; ++pad) AddPlayer(pad);
 }
 

@@ -33,7 +33,7 @@ QGM_MemoryCardDisplay::QGM_MemoryCardDisplay(QGM_OverlayManager* manager)
       m_slotSet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Card Slots", QGM_SET_ACTIVE))),
       m_line1(AddLine(m_dialogSet, 30)),
       m_line2(AddLine(m_dialogSet, -70)) {
-    for (int i = 0; i < kButtons; ++i) m_buttons[i] = AddMenuText(m_dialogSet, kButtonKeys[i], 0, 0, kLook);
+    for (int i = 0; i < kButtons; ++i) m_buttons[i] = AddText(m_dialogSet, {0, 0, kLook}, kButtonKeys[i]);
     AddSlots();
     Hide(1);
 }

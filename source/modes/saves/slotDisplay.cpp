@@ -93,7 +93,7 @@ QGM_SaveSlotDisplay::QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_
     m_mainSet = addSet();
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][BEHIND] = AddTab(addSet(), slot, kBehind);
 
-    AddMenuText(m_mainSet, TitleOf(type), 0, 180, kLook)->SetInfo(QGM_INFO_SCALE, 1.2f, 1.2f, 0, 0);
+    AddText(m_mainSet, {0, 180, kLook, kUntinted, 1.2f, 1.2f}, TitleOf(type));
     m_select = AddHelpLine(m_mainSet, 90, -127, kLook).left;
     AddTexts();
     for (const Piece& piece : kPanel) AddPiece(m_mainSet, piece, kMenuWhite);

@@ -28,12 +28,11 @@ constexpr float kSlideSeconds = 0.2f;
 constexpr float kStageSeconds = 2.5f, kShortStage = 0.75f, kDrainStage = 1.75f;
 constexpr int kFramesForOne = 2;  // that is counted
 
-constexpr QGM_TextRow kEffect = {-20, -115, 1.1f, 1.1f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
-constexpr QGM_TextRow kDamageLabel = {
-    -20, 78, 1.75f, 2, {0.9f, 0.7f, 0.3f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_UPPER};
-constexpr QGM_TextRow kDamageNumber = {-20, -7, 1.5f, 1.5f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_TextRow kEffect = {-20, -115, QGM_TEXT_SHADOW, kUntinted, 1.1f, 1.1f};
+constexpr QGM_TextRow kDamageLabel = {-20, 78, QGM_TEXT_SHADOW | QGM_TEXT_UPPER, {0.9f, 0.7f, 0.3f, 1}, 1.75f, 2};
+constexpr QGM_TextRow kDamageNumber = {-20, -7, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f};
 constexpr uint32_t kButtonText = QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS;
-constexpr QGM_TextRow kPrompt = {-20, -194, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText};
+constexpr QGM_TextRow kPrompt = {-20, -194, kButtonText};
 
 constexpr int kFramePieces = 6;
 
@@ -152,14 +151,14 @@ void QGM_BattleDisplayAttackResult::CreateBanners() {
         set->AddOverlay(new QGM_BoxOverlay(set, 0, y, width, height, 1, 1, 1, 1, QGM_STYLE_BLENDED));
     };
     m_bannerSet = AddSet("Results");
-    m_banner[0] = AddText(m_bannerSet, {0, -114, 1.4f, 1.4f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW});
-    m_banner[1] = AddText(m_bannerSet, {0, -150, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText});
+    m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_SHADOW, kUntinted, 1.4f, 1.4f});
+    m_banner[1] = AddText(m_bannerSet, {0, -150, kButtonText});
     addBox(m_bannerSet, -128, 360, 100);
 
     m_captureSet = AddSet("Results2");
-    m_captureText = AddText(m_captureSet, {0, 0, 1.4f, 1.4f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW});
-    m_returnText = AddText(m_captureSet, {0, -110, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText});
-    AddText(m_captureSet, {0, -80, 1, 1, kUntinted, QGM_STYLE_BLENDED, kButtonText}, "STR_WINROUND_RUDDOCK");
+    m_captureText = AddText(m_captureSet, {0, 0, QGM_TEXT_SHADOW, kUntinted, 1.4f, 1.4f});
+    m_returnText = AddText(m_captureSet, {0, -110, kButtonText});
+    AddText(m_captureSet, {0, -80, kButtonText}, "STR_WINROUND_RUDDOCK");
     addBox(m_captureSet, -30, 380, 200);
 
     m_dimSet = AddSet("Results");

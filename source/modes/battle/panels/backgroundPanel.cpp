@@ -136,13 +136,8 @@ void QGM_BattleDisplayBackgroundPanel::MakeBar(int bar, const QGM_BattleTextures
     set->SetInfo(QGM_INFO_POSITION, kBarPlaces[bar], 0, 0, 0);
     set->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
     m_bars[bar] = set;
-    const QGM_TextRow line = {kHelpPlaces[bar],
-                              kHelpY,
-                              1,
-                              1,
-                              {1, 1, 1, 0},
-                              QGM_STYLE_BLENDED,
-                              QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW};
+    const QGM_TextRow line = {
+        kHelpPlaces[bar], kHelpY, QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW, {1, 1, 1, 0}};
     m_help[bar] = AddText(set, line);
     if (bar == 1) m_typeHelp = AddText(set, line, "STR_TYPEHELP");
     const float left = bar == 0 ? -2 * kBarEnd - kBarMiddle : 0;

@@ -17,10 +17,9 @@ namespace {
 
 constexpr float kY = -100;
 constexpr QGM_PanelPicture kPicture = {-96, 12, 64, 64, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED};
-constexpr QGM_TextRow kName = {-96, -40, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
+constexpr QGM_TextRow kName = {-96, -40, QGM_TEXT_SHADOW};
 constexpr float kNameWidth = 125;  // between a player's face and the text
-constexpr QGM_TextRow kPrompt = {
-    60, -42, 0.9f, 0.9f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS};
+constexpr QGM_TextRow kPrompt = {60, -42, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS, kUntinted, 0.9f, 0.9f};
 constexpr QGM_PanelPicture kBacking = {0, 0, 340, 128, QGM_BT_WHITE, kUntinted, QGM_STYLE_BLENDED};
 constexpr _QGM_OverlayInfo kColours[2] = {{0.05f, 0.15f, 0.7f, 1}, {0.8f, 0.2f, 0, 1}};
 

@@ -37,15 +37,16 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
     : m_batterySet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro Battery", QGM_SET_ACTIVE))),
       m_set(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro", QGM_SET_ACTIVE))) {
     const int robot = g_battleInfo->m_opponent, damage = g_robotData->GetMaxDamage(robot);
-    AddText(m_set, {220, -23, 1, 1, kGold, kFromRight})->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
+    AddText(m_set, {220, -23, 0, kGold, 1, 1, kFromRight})
+        ->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
     AddPicture(m_set, textures, {163, -56, 48, 48, QGM_BT_WHITE, kUntinted, kFromRight})
         ->SetTexture(textures.RobotTexture(robot), 0);
     AddPicture(m_set, textures,
                {197, -64, 32, 32, QGM_BT_TYPES + g_robotData->GetType(robot), kUntinted, kFromRight});
     AddPicture(m_set, textures,
                {232, -64, 32, 32, QGM_BT_CARDS + g_robotData->GetWildCard(robot), kUntinted, kFromRight});
-    AddText(m_set, {180, -104, 1, 1, kGold, kFromRight}, "STR_ATTACKRESULT_ATTACK");
-    SetNumber(AddText(m_set, {232, -100, 2, 2, kGold, kFromRight}), "%d", damage);
+    AddText(m_set, {180, -104, 0, kGold, 1, 1, kFromRight}, "STR_ATTACKRESULT_ATTACK");
+    SetNumber(AddText(m_set, {232, -100, 0, kGold, 2, 2, kFromRight}), "%d", damage);
     m_batterySet->SetDrawReverse(1);
     m_battery = m_batterySet->AddOverlay(new QGM_BatteryOverlay(
         m_batterySet, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
@@ -92,7 +93,7 @@ constexpr float kSmall = 0.7f;  // three robots stand side by side
 QGM_BattleDisplayResults::QGM_BattleDisplayResults(QGM_OverlayManager* manager, QGM_Battle* battle)
     : m_battle(battle), m_set(manager->AddOverlaySet(new QGM_OverlaySet(0.5f, "Display Results", QGM_SET_ACTIVE))) {
     AddText(m_set, {0, 200}, "STR_BATTLERESULTS");
-    AddText(m_set, {236, 200, kSmall, kSmall, kUntinted, kFromRight, QGM_TEXT_COLOURBUTTONS},
+    AddText(m_set, {236, 200, QGM_TEXT_COLOURBUTTONS, kUntinted, kSmall, kSmall, kFromRight},
             "STR_HELP_TEXT_CONTINUE");
 }
 
@@ -130,7 +131,7 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
     int awards = 0;
     for (const Award& award : battleAwards) {
         if (awards == kMostAwards || FindWinner(award.value, award.least) != &stats) continue;
-        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), kSmall, kSmall, kGold, kFromLeft}, award.key);
+        AddText(m_set, {x - 168, y + 82 + 24 * float(awards), 0, kGold, kSmall, kSmall, kFromLeft}, award.key);
         ++awards;
     }
 
@@ -142,8 +143,8 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
                  {"STR_RESULTS_KNOCKDOWNS", "%d", stats.m_knockDowns}};
     float lineY = y + 50;
     for (const auto& [key, format, value] : lines) {
-        AddText(m_set, {x - 220, lineY, kSmall, kSmall, kTeamTextColours[team], kFromLeft}, key);
-        SetNumber(AddText(m_set, {x - 110, lineY, kSmall, kSmall, kUntinted, kFromLeft}), format, value);
+        AddText(m_set, {x - 220, lineY, 0, kTeamTextColours[team], kSmall, kSmall, kFromLeft}, key);
+        SetNumber(AddText(m_set, {x - 110, lineY, 0, kUntinted, kSmall, kSmall, kFromLeft}), format, value);
         lineY -= 24;
     }
 }

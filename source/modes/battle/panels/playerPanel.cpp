@@ -41,9 +41,9 @@ void QGM_BattleDisplayPlayerPanel::MakeFace(float x, float y) {
     if (const std::string& entrant = m_battle->GetEntrant(m_side); !entrant.empty()) {
         char16_t name[16];
         bkString8to16(name, std::size(name), entrant.c_str());
-        AddText(set, {x + 60, y - 60, 0.7f, 0.7f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW})->SetString(name);
+        AddText(set, {x + 60, y - 60, QGM_TEXT_SHADOW, kUntinted, 0.7f, 0.7f})->SetString(name);
     }
-    m_name = AddText(set, {x + 61, y - 40, 1.25f, 2, {1, 1, 1, 0}, QGM_STYLE_BLENDED});
+    m_name = AddText(set, {x + 61, y - 40, 0, {1, 1, 1, 0}, 1.25f, 2});
     m_name->SetString(u"OMRAH");
     m_name->FitInto(kFaceWidth);
     m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, {1, 1, 1, 0}});
@@ -64,18 +64,17 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
     _QGM_OverlayInfo colour = kTextColours[m_side];
     const int frames = 2 * m_side;  // each has a blue and an orange one
 
-    AddText(m_sets[WINNERBAR], {x + 54, y + 16, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_RESULTS_WINNER");
+    AddText(m_sets[WINNERBAR], {x + 54, y + 16, 0, colour}, "STR_RESULTS_WINNER");
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 27, 114, 22, QGM_BT_WHITE, backing});
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, QGM_BT_WINNERFRAME});
 
     colour[3] = 0;
-    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0.8f, 0.6f, colour, QGM_STYLE_BLENDED},
-                           "STR_WILDCARD_CURRENT_BAR");
+    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0, colour, 0.8f, 0.6f}, "STR_WILDCARD_CURRENT_BAR");
     m_attackFill = AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, fill});
     AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, backing});
     AddPicture(m_sets[ATTACKBAR], textures, {x, y + 24, 128, 32, QGM_BT_BARFRAMES + frames});
 
-    m_cardText = AddText(m_sets[CARDBAR], {x + 60, y - 90, 1, 1, colour, QGM_STYLE_BLENDED}, "STR_NEW_EPU");
+    m_cardText = AddText(m_sets[CARDBAR], {x + 60, y - 90, 0, colour}, "STR_NEW_EPU");
     m_cardFill = AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, fill});
     AddPicture(m_sets[CARDBAR], textures, {x + 16, y - 77, 92, 22, QGM_BT_WHITE, backing});
     AddPicture(m_sets[CARDBAR], textures, {x, y - 72, 128, 32, QGM_BT_BARFRAMES + 1 + frames});

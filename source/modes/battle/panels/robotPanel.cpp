@@ -22,11 +22,11 @@ constexpr float kUpright = 4.712389f;  // a text runs down
 constexpr _QGM_OverlayInfo kBlack = {0, 0, 0, 1};
 
 // Places count from the middle of the card.
-constexpr QGM_TextRow kName = {30, 24, 1, 1, kBlack};
+constexpr QGM_TextRow kName = {30, 24, 0, kBlack};
 constexpr float kNameLength = 100;
-constexpr QGM_TextRow kAttack = {-11, 62, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
-constexpr QGM_TextRow kWonAttack = {7, 62, 0.8f, 0.8f, {0.5f, 1, 0.5f, 1}, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW};
-constexpr QGM_TextRow kHealth = {-25, -60, 0.75f, 0.75f};
+constexpr QGM_TextRow kAttack = {-11, 62, QGM_TEXT_SHADOW};
+constexpr QGM_TextRow kWonAttack = {7, 62, QGM_TEXT_SHADOW, {0.5f, 1, 0.5f, 1}, 0.8f, 0.8f};
+constexpr QGM_TextRow kHealth = {-25, -60, 0, kUntinted, 0.75f, 0.75f};
 constexpr QGM_PanelPicture kType = {13, -38, 32, 32, QGM_BT_TYPES};
 constexpr QGM_PanelPicture kCard[] = {{-64, 80, 128, 128, QGM_BT_ROBOTCARD},
                                       {-64, -48, 128, 32, QGM_BT_ROBOTCARD + 1}};

@@ -81,9 +81,9 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     if (m_side == 0) {
         m_statsTitle = AddSet("Stats Title");
-        AddText(m_statsTitle, {-118, 0, 1, 1, kUntinted, kFromLeft, QGM_TEXT_SHADOW}, "STR_RESULTS_TITLE");
+        AddText(m_statsTitle, {-118, 0, QGM_TEXT_SHADOW, kUntinted, 1, 1, kFromLeft}, "STR_RESULTS_TITLE");
         AddText(m_statsTitle,
-                {232, 0, 1, 1, kUntinted, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, QGM_TEXT_COLOURBUTTONS},
+                {232, 0, QGM_TEXT_COLOURBUTTONS, kUntinted, 1, 1, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT},
                 "STR_HELP_TEXT_CONTINUE");
         for (int i = 0; i < 4; ++i)
             AddPicture(m_statsTitle, textures, {float(128 * i - 256), 16, 128, 32, QGM_BT_STATSTITLE + i});
@@ -98,9 +98,9 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
         StatsColumn& column = m_stats[i];
         for (int row = 0; row < 3; ++row) {
             const float y = 118 - 30 * float(row);
-            AddText(m_statsSet, {x, y, 0.6f, 0.8f, kTeamTextColours[m_side], kFromLeft}, kStatsLabels[row]);
+            AddText(m_statsSet, {x, y, 0, kTeamTextColours[m_side], 0.6f, 0.8f, kFromLeft}, kStatsLabels[row]);
             column.values[row] =
-                AddText(m_statsSet, {x + 96, y, 0.75f, 0.9f, kUntinted, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT});
+                AddText(m_statsSet, {x + 96, y, 0, kUntinted, 0.75f, 0.9f, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT});
         }
         constexpr _QGM_OverlayInfo kBlack = {0, 0, 0, 1};
         column.robot = AddPicture(m_statsSet, textures, {x + 15, 200, 64, 64, QGM_BT_WHITE});
@@ -132,7 +132,7 @@ void QGM_BattleTeamDisplay::MakeCardList() {
         m_cardSlots[i] = {
             AddPicture(m_cardList, textures, {54, y, 42, 42, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED}),
             AddGlyph(m_cardList, 12, y, kCardGlyphs[i]),
-            AddText(m_cardList, {84, y, 0.9f, 1.1f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW})};
+            AddText(m_cardList, {84, y, QGM_TEXT_SHADOW, kTeamTextColours[m_side], 0.9f, 1.1f, kFromLeft})};
     }
     AddPanelFrame(m_cardList, textures, -16, m_side);
 }
@@ -152,7 +152,7 @@ void QGM_BattleTeamDisplay::FillCardList() {
 
 void QGM_BattleTeamDisplay::MakeReady() {
     m_readySet = AddSet("Ready");
-    AddText(m_readySet, {-6, 130, 1.75f, 1.5f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW},
+    AddText(m_readySet, {-6, 130, QGM_TEXT_SHADOW, kTeamTextColours[m_side], 1.75f, 1.5f, kFromLeft},
             "STR_ATTACKSELECT_READY");
     AddPicture(m_readySet, *m_battle->m_textures, {183, 130, 78, 78, QGM_BT_TICK, kUntinted, QGM_STYLE_BLENDED});
     AddPicture(m_readySet, *m_battle->m_textures,
@@ -188,9 +188,9 @@ void QGM_BattleTeamDisplay::MakeHelp() {
     m_helpPicture =
         AddPicture(m_helpSets[2], textures, {4, 176, 48, 48, QGM_BT_CARDS, kUntinted, QGM_STYLE_BLENDED});
     m_helpName =
-        AddText(m_helpSets[2], {40, 176, 1.1f, 1.2f, kTeamTextColours[m_side], kFromLeft, QGM_TEXT_SHADOW});
+        AddText(m_helpSets[2], {40, 176, QGM_TEXT_SHADOW, kTeamTextColours[m_side], 1.1f, 1.2f, kFromLeft});
     m_helpText = addBox(m_helpSets[2], -22, 104, 264, 96, nullptr, kUntinted);
-    m_helpNumber = AddText(m_helpSets[2], {112, 44, 1, 1, kTeamTextColours[m_side]});
+    m_helpNumber = AddText(m_helpSets[2], {112, 44, 0, kTeamTextColours[m_side]});
     AddPanelFrame(m_helpSets[2], textures, -40, m_side);
     FillCardHelp();
 }
@@ -211,7 +211,7 @@ void QGM_BattleTeamDisplay::MakeHud() {
         m_glyphs[i] = AddGlyph(m_hud, kDoorX + kDoorStep * float(i) + kGlyphX, 200 - kGlyphY, kGlyphs[i]);
     m_noCardGlyph = AddGlyph(m_hud, kDoorX + kGlyphX, 200 - kGlyphY, QGM_TEXTURE_BUTTON_A);
 
-    m_streakNumber = AddText(m_hud, {-200, 195, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW});
+    m_streakNumber = AddText(m_hud, {-200, 195, QGM_TEXT_SHADOW});
     m_streakIcon = AddPicture(m_hud, textures, {-200, 195, 32, 32, QGM_BT_STREAKS, kUntinted, QGM_STYLE_BLENDED});
     m_streakIcon->AlterTo(QGM_INFO_ROTATION, 0, 0, 2 * std::numbers::pi_v<float>, 0, 5, 0, 0, QGM_TASK_LOOP);
 }
@@ -245,7 +245,7 @@ QGM_BattleTeamDisplay::Choice QGM_BattleTeamDisplay::MakeChoice(QGM_OverlaySet* 
                                                                 const _QGM_OverlayInfo& colour, int texture) const {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     const float x = kDoorX + kDoorStep * float(door);
-    QGM_StringOverlay* text = AddText(set, {x, 56, 1, 1, colour, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, name);
+    QGM_StringOverlay* text = AddText(set, {x, 56, QGM_TEXT_SHADOW, colour}, name);
     auto* picture = AddPicture(set, textures, {x, 136, 128, 128, texture, kUntinted, QGM_STYLE_BLENDED});
     AddPicture(set, textures, {x, 56, 128, 32, QGM_BT_WHITE, {0, 0, 0, 1}, QGM_STYLE_BLENDED});
     return {picture, text};

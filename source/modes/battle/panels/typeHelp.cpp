@@ -27,7 +27,7 @@ QGM_BattleDisplayTypeHelp::QGM_BattleDisplayTypeHelp(QGM_OverlaySet* set, const 
                           {x, y, step * kPicture, step * kPicture, texture, kUntinted, QGM_STYLE_BLENDED});
     };
     const float half = float(count - 1) / 2 * step;
-    AddText(set, {24, top - half, 1, 1, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, "STR_ATTACKRESULT_ATTACK")
+    AddText(set, {24, top - half, QGM_TEXT_SHADOW}, "STR_ATTACKRESULT_ATTACK")
         ->SetInfo(QGM_INFO_ROTATION, 0, 0, std::numbers::pi_v<float> / 2, 0);
     for (int i = 0; i < count; ++i) {
         const float way = float(i) * step;

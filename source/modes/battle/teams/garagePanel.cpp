@@ -95,22 +95,20 @@ void QGM_BattleGaragePanel::MakeEnemy() {
         constexpr float kStats = -66, kName = -24;
         char16_t name[kLongestText + 1];
         bkStringSprintf16(name, std::size(name), "%S", g_strings->String("STR_ROBOTNAME_FIRST", m_enemy));
-        QGM_StringOverlay* text =
-            AddText(m_left, {kName, 120, 1.1f, 1.3f, kTeamTextColours[1], QGM_STYLE_BLENDED, QGM_TEXT_SHADOW});
+        QGM_StringOverlay* text = AddText(m_left, {kName, 120, QGM_TEXT_SHADOW, kTeamTextColours[1], 1.1f, 1.3f});
         text->SetString(utilStringUpper16(name));
         text->FitInto(150);
         text->SetInfo(QGM_INFO_ROTATION, 0, 0, kUpright, 0);
 
-        AddText(m_left, {kStats, 188, 0.8f, 0.9f, kTeamTextColours[1], QGM_STYLE_BLENDED, QGM_TEXT_SHADOW},
-                "STR_BATTLE_ENEMY");
+        AddText(m_left, {kStats, 188, QGM_TEXT_SHADOW, kTeamTextColours[1], 0.8f, 0.9f}, "STR_BATTLE_ENEMY");
         QGM_ERobot forms[kTeamSize] = {QGM_ERobot(m_enemy)};
         const int count = IsBoss(m_enemy) ? kTeamSize : 1;
         if (count > 1) FillBossTeam(forms, m_enemy);
         const float step = 44, top = 112 + step / 2 * float(count - 1);
         for (int i = 0; i < count; ++i) {
             const float y = top - step * float(i);
-            SetNumber(AddText(m_left, {kStats + 16, y, 1.3f, 1.4f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}),
-                      "%d", g_robotData->GetMaxDamage(forms[i]));
+            SetNumber(AddText(m_left, {kStats + 16, y, QGM_TEXT_SHADOW, kUntinted, 1.3f, 1.4f}), "%d",
+                      g_robotData->GetMaxDamage(forms[i]));
             AddPicture(m_left, m_textures,
                        {kStats - 16, y, 30, 30, QGM_BT_TYPES + g_robotData->GetType(forms[i]), kUntinted,
                         QGM_STYLE_BLENDED});
@@ -136,8 +134,7 @@ void QGM_BattleGaragePanel::MakeRecharge() {
         new QGM_BatteryOverlay(m_batterySet, picture(QGM_BT_BATTERY), picture(QGM_BT_BATTERY + 1),
                                picture(QGM_BT_BATTERY + 2), picture(QGM_BT_WHITE), 90, 56, 150, 30,
                                m_garage.m_battery, m_garage.m_batteryMax, 0.3f, 0.9f, 0.4f, 1, QGM_STYLE_BLENDED));
-    AddText(m_right,
-            {98, 194, 0.75f, 0.85f, kUntinted, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS},
+    AddText(m_right, {98, 194, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS, kUntinted, 0.75f, 0.85f},
             "STR_RECHARGE_TITLE")
         ->FitInto(180);
     constexpr float kBarX = 184, kBarBottom = 72, kBarWidth = 12, kBarHeight = 102;

@@ -78,8 +78,8 @@ void QGM_BattleTeamSelection::MakeReady(int side) {
     Team& team = m_teams[side];
     team.readySet = AddSet("Ready", side);
     const auto add = [&](float y, float scale, const char* key) {
-        QGM_StringOverlay* text = AddText(
-            team.readySet, {kX, y, scale, scale, kTeamTextColours[side], QGM_STYLE_BLENDED, QGM_TEXT_SHADOW}, key);
+        QGM_StringOverlay* text =
+            AddText(team.readySet, {kX, y, QGM_TEXT_SHADOW, kTeamTextColours[side], scale, scale}, key);
         text->FitInto(kWidth);
         return text;
     };
@@ -97,8 +97,7 @@ void QGM_BattleTeamSelection::MakeSlots(int side, const char* name) {
     if (name && *name) {
         char16_t text[kLongestText + 1];
         bkStringSprintf16(text, std::size(text), "%s", name);
-        QGM_StringOverlay* label =
-            AddText(team.slotSet, {kSlotsX, kNameY, 0.7f, 0.8f, kTeamTextColours[side], QGM_STYLE_BLENDED});
+        QGM_StringOverlay* label = AddText(team.slotSet, {kSlotsX, kNameY, 0, kTeamTextColours[side], 0.7f, 0.8f});
         label->SetString(text);
         label->FitInto(kSlotsRight - kSlotsLeft - 14);
     }
