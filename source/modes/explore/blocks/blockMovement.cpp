@@ -116,13 +116,16 @@ _TBVector3 QGM_CollisionBlock::FindPlaceToRest() const {
 
 // ---- Stopped
 
-// A part of the next step is taken back, also from those that it would have taken along.
+// A part of the next step is taken back, also from those that it would have taken along. Who came a little too
+// close moves back.
 void QGM_CollisionBlock::StopShort(int axis, float coordinate) {
     const auto along = kAxes[axis];
     const float current = m_at[QGM_POS_CURRENT].position.*along;
     _TBVector3 next = m_at[QGM_POS_NEXT].position;
     const float proposed = next.*along;
-    next.*along = std::clamp(coordinate, std::min(current, proposed), std::max(current, proposed));
+    const bool isClose = std::abs(coordinate - current) <= 2 * kTileGap;
+    next.*along =
+        isClose ? coordinate : std::clamp(coordinate, std::min(current, proposed), std::max(current, proposed));
     SetPosition(next, QGM_POS_NEXT);
     for (QGM_CollisionBlock* rider : m_touching[YMAX])
         if (rider->m_carrier == this)

@@ -8,6 +8,7 @@ namespace {
 
 constexpr float kTouching = 2;         // units
 constexpr float kPlayerTouching = 25;  // to the side: he turns along a wall before he hits it
+constexpr float kRounding = 0.01f;
 
 }  // namespace
 
@@ -46,30 +47,25 @@ void QGM_CollisionBlock::CheckTouchingTiles() {
 // First up or down and then the longer way, so that it slides along walls and past their corners.
 bool QGM_CollisionBlock::StopAtTiles() {
     const _TBVector3 step = m_at[QGM_POS_NEXT].movement;
-    if (m_collisionType == QGM_COLLIDE_NONE || !CoveringSolidTile(QGM_POS_NEXT)) return false;
-    bool stopped = false;
+    const QGM_TileRange next(m_at[QGM_POS_NEXT], kTileGap - kRounding);
+    if (m_collisionType == QGM_COLLIDE_NONE || step == _TBVector3() || !m_system->HasSolidTile(next)) return false;
     QGM_TileRange tiles(m_at[QGM_POS_CURRENT]);
     const int last = std::abs(step.x) < std::abs(step.z) ? 0 : 2;
+    bool stopped = false;
     for (const int axis : {1, 2 - last, last}) {
-        const float way = step.*kAxes[axis];
-        if (way == 0) continue;
-        const QGM_TileRange next(m_at[QGM_POS_NEXT]);
-        const int ahead = way > 0 ? tiles.high[axis] + 1 : tiles.low[axis] - 1;
-        const int end = way > 0 ? next.high[axis] : next.low[axis];
-        if (way > 0 ? end >= ahead : end <= ahead) {
-            QGM_TileRange entered = tiles;
-            entered.low[axis] = std::min(ahead, end);
-            entered.high[axis] = std::max(ahead, end);
-            if (m_system->HasSolidTile(entered)) {
-                const float edge = float(way > 0 ? ahead : ahead + 1) * kTile;
-                const float room = m_halfSize.*kAxes[axis] + kTileGap;
-                RunInto(axis, way > 0 ? edge - room : edge + room);
-                stopped = true;
-                continue;
-            }
+        const bool forward = step.*kAxes[axis] > 0;
+        const int ahead = forward ? tiles.high[axis] + 1 : tiles.low[axis] - 1;
+        if (step.*kAxes[axis] == 0 || (forward ? next.high[axis] < ahead : next.low[axis] > ahead)) continue;
+        QGM_TileRange entered = tiles;
+        entered.low[axis] = entered.high[axis] = ahead;
+        if (m_system->HasSolidTile(entered)) {
+            const float edge = float(forward ? ahead : ahead + 1) * kTile;
+            const float room = m_halfSize.*kAxes[axis] + kTileGap;
+            RunInto(axis, forward ? edge - room : edge + room);
+            stopped = true;
+        } else {
+            (forward ? tiles.high : tiles.low)[axis] = ahead;
         }
-        tiles.low[axis] = next.low[axis];
-        tiles.high[axis] = next.high[axis];
     }
     return stopped;
 }

@@ -63,10 +63,10 @@ void QGM_CollisionSystem::Free(size_t index) {
 
 // ---- Tiles
 
-QGM_TileRange::QGM_TileRange(const QGM_BlockPlace& box) {
+QGM_TileRange::QGM_TileRange(const QGM_BlockPlace& box, float margin) {
     for (int axis = 0; axis < 3; ++axis) {
-        low[axis] = int(std::floor(box.boxMin.*kAxes[axis] / kTile));
-        high[axis] = int(std::floor(box.boxMax.*kAxes[axis] / kTile));
+        low[axis] = int(std::floor((box.boxMin.*kAxes[axis] - margin) / kTile));
+        high[axis] = int(std::floor((box.boxMax.*kAxes[axis] + margin) / kTile));
     }
 }
 

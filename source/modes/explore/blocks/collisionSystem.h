@@ -17,9 +17,9 @@ class QGM_FxWater;
 class QGM_PlayerBlock;
 class QGM_TextureResource;
 
-// The tiles that a box covers, from low to high on each axis.
+// The tiles that a box covers, from low to high on each axis; with a margin also those that are so near.
 struct QGM_TileRange {
-    explicit QGM_TileRange(const QGM_BlockPlace& box);
+    explicit QGM_TileRange(const QGM_BlockPlace& box, float margin = 0);
 
     int low[3], high[3];
 };

@@ -1,6 +1,7 @@
 // Who is beside whom, and who gives way.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "blocks/collisionSystem.h"
 
@@ -9,6 +10,7 @@ namespace {
 constexpr float kTouching = 2;         // units
 constexpr float kPlayerTouching = 25;  // to the side
 constexpr float kBlockGap = 2 * kTileGap;
+constexpr float kRounding = 0.01f;
 constexpr int kPasses = 4, kPushingPasses = 2;
 
 // Face to face means: apart on just one axis, and there by less than the tolerance.
@@ -32,7 +34,16 @@ void SetTouching(QGM_CollisionBlock& block, int face, QGM_CollisionBlock* other)
     block.m_touching[size_t(face)].push_back(other);
 }
 
-// The axis on which two blocks meet that would overlap: the last one on which they stop being apart.
+// Resting blocks are that far apart, but for what rounding takes away.
+bool ComeTooClose(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b) {
+    const QGM_BlockPlace &mine = a.m_at[QGM_POS_NEXT], &theirs = b.m_at[QGM_POS_NEXT];
+    return std::ranges::all_of(kAxes, [&](auto axis) {
+        return std::max(mine.boxMin.*axis - theirs.boxMax.*axis, theirs.boxMin.*axis - mine.boxMax.*axis) <
+               kBlockGap - kRounding;
+    });
+}
+
+// The axis on which two blocks meet: the last one on which they stop being apart.
 int FindMeetingAxis(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b) {
     int meeting = 0;
     float latest = -1;
@@ -40,8 +51,10 @@ int FindMeetingAxis(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b) {
         const auto along = kAxes[axis];
         const float apart = -a.Overlap(&b, axis);
         if (apart <= 0) continue;
-        const float time =
-            apart / std::abs(a.m_at[QGM_POS_NEXT].movement.*along - b.m_at[QGM_POS_NEXT].movement.*along);
+        const bool isAhead = b.m_at[QGM_POS_CURRENT].position.*along > a.m_at[QGM_POS_CURRENT].position.*along;
+        const float way = a.m_at[QGM_POS_NEXT].movement.*along - b.m_at[QGM_POS_NEXT].movement.*along;
+        const float closing = isAhead ? way : -way;
+        const float time = closing > 0 ? apart / closing : std::numeric_limits<float>::max();
         if (time > latest) meeting = axis, latest = time;
     }
     if (latest >= 0) return meeting;
@@ -138,7 +151,7 @@ void QGM_CollisionSystem::SettleProposals() {
 
 bool QGM_CollisionSystem::KeepApart(const Pair& pair, bool pushes) {
     QGM_CollisionBlock &a = *pair.a, &b = *pair.b;
-    if (!CheckCollision(&a, QGM_POS_NEXT, &b, QGM_POS_NEXT) || !CompareColTypes(&a, &b)) return false;
+    if (!ComeTooClose(a, b) || !CompareColTypes(&a, &b)) return false;
     const int axis = FindMeetingAxis(a, b);
     const bool aComes = Approaches(a, b, axis), bComes = Approaches(b, a, axis);
     if (!aComes && !bComes) return false;
