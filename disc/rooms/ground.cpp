@@ -35,17 +35,13 @@ static void ForEachTile(const TileMap& tiles, const Use& use) {
                 if (const TileKind* const kind = tiles.At({x, y, z})) use(Tile{x, y, z}, *kind);
 }
 
-void Ground::Add(const Face& face) {
-    m_faces[face.side->IsLevel() ? face.kind->top : face.kind->side].push_back(face);
-}
-
 Ground::Ground(const TileMap& tiles) {
     ForEachTile(tiles, [&](const Tile& tile, const TileKind& kind) {
         for (const Side& side : kSides) {
             const Tile beside = Step(tile, side.normal);
             // The land around the map lies as high as the ground.
             const bool hidden = beside.y < tiles.Ground() && !tiles.IsInMap(beside.x, beside.z);
-            if (!tiles.At(beside) && !hidden) Add({tile, &side, &kind});
+            if (!tiles.At(beside) && !hidden) m_faces.push_back({tile, &side, &kind});
         }
     });
 }
@@ -55,7 +51,7 @@ Ground Ground::ForShadows(const TileMap& tiles) {
     Ground ground;
     ForEachTile(tiles, [&](const Tile& tile, const TileKind&) {
         const Tile above = Step(tile, kSides[0].normal);
-        if (!tiles.At(above) && !tiles.IsSolid(above)) ground.Add({tile, kSides, &kPlain});
+        if (!tiles.At(above) && !tiles.IsSolid(above)) ground.m_faces.push_back({tile, kSides, &kPlain});
     });
     return ground;
 }
@@ -65,59 +61,75 @@ static SolidPoint PointAt(const Vector& position, const Vector& normal, float si
     return {position, normal, across / size, -down / size};
 }
 
+const std::string& Ground::Face::Picture() const { return side->IsLevel() ? kind->top : kind->side; }
+
+std::array<SolidPoint, 4> Ground::Face::Corners() const {
+    const Vector corner = CornerOf(tile, side->normal), across = side->across * kTileSize,
+                 up = side->up * kTileSize;
+    const auto at = [&](const Vector& point) { return PointAt(point, side->normal, kind->size); };
+    return {at(corner), at(corner + across), at(corner + across + up), at(corner + up)};
+}
+
+// Light is found faster with small pieces, of which most are out of reach.
 void Ground::AddTo(ModelNode& node) {
-    m_first = node.pieces.size();
-    for (const auto& [picture, faces] : m_faces) {
-        ModelPiece piece = {{}, {1, 1, 1, 1}, picture, !picture.empty()};
-        for (const Face& face : faces) {
-            const Vector corner = CornerOf(face.tile, face.side->normal);
-            const Vector across = face.side->across * kTileSize, up = face.side->up * kTileSize;
-            const int first = int(piece.solid.points.size());
-            for (const Vector& point : {corner, corner + across, corner + across + up, corner + up})
-                piece.solid.points.push_back(PointAt(point, face.side->normal, face.kind->size));
-            piece.solid.triangles.push_back({first, first + 1, first + 2});
-            piece.solid.triangles.push_back({first, first + 2, first + 3});
+    constexpr int kRegion = 4;  // tiles
+    const auto region = [](const Face& face) { return std::pair(face.tile.x / kRegion, face.tile.z / kRegion); };
+    std::ranges::stable_sort(m_faces, {}, region);
+    for (size_t i = 0; i < m_faces.size(); ++i) {
+        if (i == 0 || region(m_faces[i]) != region(m_faces[i - 1])) {
+            m_pieces.push_back({node.pieces.size(), i});
+            node.pieces.push_back({{}, {1, 1, 1, 1}});
         }
-        node.pieces.push_back(std::move(piece));
+        Solid& solid = node.pieces.back().solid;
+        const int first = int(solid.points.size());
+        for (const SolidPoint& corner : m_faces[i].Corners()) solid.points.push_back(corner);
+        solid.triangles.insert(solid.triangles.end(),
+                               {{first, first + 1, first + 2}, {first, first + 2, first + 3}});
     }
 }
 
 // ---- Joining
 
+// Shade under open sky is soft. What is lighter than full looks the same: see how actors are lit.
+static float SoftLight(float light) {
+    constexpr float kFull = 0.75f, kShade = 0.55f;
+    return std::min(std::lerp(kFull, light, kShade) + 0.04f, kFull);
+}
+
+void Ground::TakeLight(ModelNode& node) {
+    for (const auto& [piece, first] : m_pieces) {
+        const std::vector<float>& light = node.pieces[piece].light;
+        for (size_t i = 0; i < light.size(); ++i) m_faces[first + i / 4].light[i % 4] = SoftLight(light[i]);
+    }
+    if (!m_pieces.empty()) node.pieces.resize(m_pieces[0].first);
+}
+
 class Ground::Joiner {
   public:
-    Joiner(const std::vector<Face>& faces, const ModelPiece& lit) : m_faces(faces), m_lit(lit), m_joined(lit) {
-        m_joined.solid = {};
-        m_joined.light.clear();
-        for (size_t i = 0; i < faces.size(); ++i) m_open[{faces[i].side, faces[i].tile}] = i;
+    Joiner(const std::vector<Face>& faces, ModelNode& node) : m_faces(faces), m_node(node) {
+        for (size_t i = 0; i < faces.size(); ++i) m_open[{faces[i].side, faces[i].tile}] = &faces[i];
     }
 
-    ModelPiece Join() {
-        for (size_t i = 0; i < m_faces.size(); ++i)
-            if (m_open.contains({m_faces[i].side, m_faces[i].tile})) Spread(i);
-        return std::move(m_joined);
+    void Join() {
+        for (const Face& face : m_faces)
+            if (m_open.contains({face.side, face.tile})) Spread(face);
     }
 
   private:
-    // Lighter is all the same: see how actors are lit.
-    float Light(size_t face, size_t corner) const { return std::min(m_lit.light[face * 4 + corner], kFullLight); }
-    bool IsEven(size_t face, float light) const {
+    static bool IsEven(const Face& face, float light) {
         constexpr float kAlike = 0.015f;
-        for (size_t corner = 0; corner < 4; ++corner)
-            if (std::abs(Light(face, corner) - light) > kAlike) return false;
-        return true;
+        return std::ranges::all_of(face.light, [&](float other) { return std::abs(other - light) < kAlike; });
     }
 
-    void Spread(size_t number) {
-        const Face& face = m_faces[number];
+    void Spread(const Face& face) {
         const Side& side = *face.side;
-        const float light = Light(number, 0);
+        const float light = face.light[0];
+        const auto tile = [&](int a, int b) { return Step(Step(face.tile, side.across, a), side.up, b); };
         int across = 1, up = 1;
-        if (IsEven(number, light)) {
+        if (IsEven(face, light)) {
             const auto fits = [&](int a, int b) {
-                const auto other = m_open.find({&side, Step(Step(face.tile, side.across, a), side.up, b)});
-                return other != m_open.end() && m_faces[other->second].kind == face.kind &&
-                       IsEven(other->second, light);
+                const auto other = m_open.find({&side, tile(a, b)});
+                return other != m_open.end() && other->second->kind == face.kind && IsEven(*other->second, light);
             };
             const auto rowFits = [&] {
                 for (int i = 0; i < across; ++i)
@@ -128,31 +140,31 @@ class Ground::Joiner {
             while (rowFits()) ++up;
         }
         for (int a = 0; a < across; ++a)
-            for (int b = 0; b < up; ++b) m_open.erase({&side, Step(Step(face.tile, side.across, a), side.up, b)});
+            for (int b = 0; b < up; ++b) m_open.erase({&side, tile(a, b)});
         if (across == 1 && up == 1)
-            AddTile(number);
+            AddTile(face);
         else
             AddFan(face, across, up, light);
     }
 
     // Cut so that the darker corners have a side in common: shade then follows the walls.
-    void AddTile(size_t number) {
-        const int first = int(m_joined.solid.points.size());
-        for (size_t corner = 0; corner < 4; ++corner)
-            AddPoint(m_lit.solid.points[number * 4 + corner], Light(number, corner));
-        const bool other = Light(number, 0) + Light(number, 2) > Light(number, 1) + Light(number, 3);
+    void AddTile(const Face& face) {
+        const int first = Begin(face);
+        const std::array<SolidPoint, 4> corners = face.Corners();
+        for (size_t i = 0; i < 4; ++i) AddPoint(corners[i], face.light[i]);
+        const bool other = face.light[0] + face.light[2] > face.light[1] + face.light[3];
         const int a = first + other, b = a + 1, c = a + 2, d = other ? first : first + 3;
-        m_joined.solid.triangles.insert(m_joined.solid.triangles.end(), {{a, b, c}, {a, c, d}});
+        m_piece->solid.triangles.insert(m_piece->solid.triangles.end(), {{a, b, c}, {a, c, d}});
     }
 
     // With all corners of the tiles around it, or gaps would flicker between it and smaller neighbours.
     void AddFan(const Face& face, int across, int up, float light) {
+        const int middle = Begin(face);
         const Vector corner = CornerOf(face.tile, face.side->normal);
         const auto add = [&](float a, float b) {
             const Vector point = corner + (face.side->across * a + face.side->up * b) * kTileSize;
             AddPoint(PointAt(point, face.side->normal, face.kind->size), light);
         };
-        const int middle = int(m_joined.solid.points.size());
         add(float(across) / 2, float(up) / 2);
         for (int i = 0; i < across; ++i) add(float(i), 0);
         for (int i = 0; i < up; ++i) add(float(across), float(i));
@@ -160,28 +172,32 @@ class Ground::Joiner {
         for (int i = up; i > 0; --i) add(0, float(i));
         const int count = 2 * (across + up);
         for (int i = 0; i < count; ++i)
-            m_joined.solid.triangles.push_back({middle, middle + 1 + i, middle + 1 + (i + 1) % count});
+            m_piece->solid.triangles.push_back({middle, middle + 1 + i, middle + 1 + (i + 1) % count});
+    }
+
+    // The piece with the face's picture; the number of its next point.
+    int Begin(const Face& face) {
+        const auto [piece, isNew] = m_joined.try_emplace(face.Picture(), m_node.pieces.size());
+        if (isNew) m_node.pieces.push_back({{}, {1, 1, 1, 1}, face.Picture(), !face.Picture().empty()});
+        m_piece = &m_node.pieces[piece->second];
+        return int(m_piece->solid.points.size());
     }
 
     void AddPoint(const SolidPoint& point, float light) {
-        m_joined.solid.points.push_back(point);
-        m_joined.light.push_back(light);
+        m_piece->solid.points.push_back(point);
+        m_piece->light.push_back(light);
     }
-
-    static constexpr float kFullLight = 0.75f;
 
     const std::vector<Face>& m_faces;
-    const ModelPiece& m_lit;
-    ModelPiece m_joined;
-    std::map<std::pair<const Side*, Tile>, size_t> m_open;
+    ModelNode& m_node;
+    std::map<std::pair<const Side*, Tile>, const Face*> m_open;
+    std::map<std::string, size_t> m_joined;  // pieces by picture
+    ModelPiece* m_piece = nullptr;
 };
 
-void Ground::Join(ModelNode& node) const {
-    size_t piece = m_first;
-    for (const auto& [picture, faces] : m_faces) {
-        node.pieces[piece] = Joiner(faces, node.pieces[piece]).Join();
-        ++piece;
-    }
+void Ground::Join(ModelNode& node) {
+    TakeLight(node);
+    Joiner(m_faces, node).Join();
 }
 
 // ---- Rims and land

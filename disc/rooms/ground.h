@@ -10,8 +10,8 @@ class Ground {
     explicit Ground(const TileMap& tiles);
     static Ground ForShadows(const TileMap& tiles);  // only what they fall on
 
-    void AddTo(ModelNode& node);  // before the model is lit
-    void Join(ModelNode& node) const;
+    void AddTo(ModelNode& node);  // behind its pieces, before the model is lit
+    void Join(ModelNode& node);
 
   private:
     struct Side;
@@ -19,15 +19,19 @@ class Ground {
         Tile tile;
         const Side* side;
         const TileKind* kind;
+        std::array<float, 4> light = {1, 1, 1, 1};
+
+        const std::string& Picture() const;
+        std::array<SolidPoint, 4> Corners() const;
     };
     class Joiner;
     static const Side kSides[];
 
     Ground() = default;
-    void Add(const Face& face);
+    void TakeLight(ModelNode& node);
 
-    std::map<std::string, std::vector<Face>> m_faces;  // by picture
-    size_t m_first = 0;                                // its pieces in the node
+    std::vector<Face> m_faces;                        // of one region after the other
+    std::vector<std::pair<size_t, size_t>> m_pieces;  // in the node, and their first faces
 };
 
 // Rims of raised tiles, and the land around the map. They take no light.

@@ -39,7 +39,7 @@ constexpr int kBits = 32;                                           // of a room
 class RoomChecker {
   public:
     RoomChecker(const Room& room, const std::vector<ScriptSection>& script, Mistakes& mistakes)
-        : m_tiles(room.tiles), m_script(script), m_mistakes(mistakes) {}
+        : m_room(room), m_tiles(room.tiles), m_script(script), m_mistakes(mistakes) {}
 
     void Check() {
         if (!Has("PLAYER")) m_mistakes.Add(m_script.front().place, "the room has no PLAYER");
@@ -56,8 +56,9 @@ class RoomChecker {
     }
 
   private:
+    // What a finished room has no more may still be named in it.
     bool Has(const std::string& keyword, const std::string& name = "") const {
-        return std::ranges::any_of(m_script, [&](const ScriptSection& section) {
+        return std::ranges::any_of(m_room.script, [&](const ScriptSection& section) {
             return section.keyword == keyword && (name.empty() || section.name == name);
         });
     }
@@ -176,6 +177,7 @@ class RoomChecker {
             Add(dialog, "has no camera: there is no CAMERACASE " + camera);
     }
 
+    const Room& m_room;
     const TileMap& m_tiles;
     const std::vector<ScriptSection>& m_script;
     Mistakes& m_mistakes;

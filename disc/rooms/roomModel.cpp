@@ -28,26 +28,45 @@ static void AddTileScenery(const Room& room, std::vector<TextLine>& scenery) {
     }
 }
 
+// Parts that a kit has for every room: one for its middle, and one for each edge of the map.
+static void AddSurroundings(const Room& room, std::vector<TextLine>& scenery) {
+    const auto bounds = room.tiles.Bounds();
+    const float west = float(bounds[0]), south = float(bounds[1]), east = float(bounds[2]),
+                north = float(bounds[3]);
+    const float x = (west + east) / 2, z = (south + north) / 2, ground = float(room.tiles.Ground());
+    const struct {
+        const char* part;
+        Vector at;
+    } parts[] = {{"world", {x, ground, z}},
+                 {"north", {x, ground, north}},
+                 {"east", {east, ground, z}},
+                 {"south", {x, ground, south}},
+                 {"west", {west, ground, z}}};
+    for (const auto& [part, at] : parts)
+        if (HasPart(room, part)) scenery.push_back(Copy(part, at * kTileSize, 0, "the kit"));
+}
+
 static Model MakeScenery(const Room& room) {
     std::vector<TextLine> lines = room.parts;
     TextLine node = ReadTextLine("node room", "");
     node.inner = room.scenery;
     AddTileScenery(room, node.inner);
-    if (HasPart(room, "world")) {
-        const auto [west, south, east, north] = room.tiles.Bounds();
-        const Vector middle = {float(west + east) / 2, float(room.tiles.Ground()), float(south + north) / 2};
-        node.inner.push_back(Copy("world", middle * kTileSize, 0, "the kit"));
-    }
+    AddSurroundings(room, node.inner);
     lines.push_back(node);
     return ReadModel(lines);
 }
 
-std::vector<std::string> RoomPictures(const Room& room) {
+// All but its light.
+static Model MakeDarkModel(const Room& room) {
     Model model = MakeScenery(room);
-    Ground(room.tiles).AddTo(model.nodes[0]);
+    Ground(room.tiles).Join(model.nodes[0]);
     for (ModelPiece& piece : MakeOutside(room.tiles)) model.nodes[0].pieces.push_back(std::move(piece));
+    return model;
+}
+
+std::vector<std::string> RoomPictures(const Room& room) {
     std::vector<std::string> pictures;
-    for (const ModelNode& node : model.nodes)
+    for (const ModelNode& node : MakeDarkModel(room).nodes)
         for (const ModelPiece& piece : node.pieces) pictures.push_back(piece.picture);
     return pictures;
 }
@@ -67,9 +86,6 @@ std::vector<uint8_t> MakeRoomMesh(const Room& room) {
 std::vector<uint8_t> MakeShadowFloor(const Room& room) {
     Model model;
     model.nodes.push_back({"floor", -1, {}});
-    Ground ground = Ground::ForShadows(room.tiles);
-    ground.AddTo(model.nodes[0]);
-    for (ModelPiece& piece : model.nodes[0].pieces) piece.light.assign(piece.solid.points.size(), 1);
-    ground.Join(model.nodes[0]);
+    Ground::ForShadows(room.tiles).Join(model.nodes[0]);
     return StoreModel(model);
 }

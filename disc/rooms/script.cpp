@@ -81,7 +81,7 @@ class SectionReader {
     std::vector<ScriptSection> Read() {
         std::vector<ScriptSection> sections;
         const auto at = std::ranges::find(m_raw.words, "at", &ScriptWord::text);
-        if (at != m_raw.words.end() && at + 1 != m_raw.words.end()) m_letter = (at + 1)->text;
+        if (at != m_raw.words.end() && at + 1 != m_raw.words.end()) m_letter = (at + 1)->text.substr(0, 1);
         const size_t count = m_letter.empty() ? 1 : Find(m_letter).size();
         for (m_number = 0; m_number < count; ++m_number) {
             std::string name = m_raw.name.Text();
@@ -201,7 +201,7 @@ class SectionReader {
             CheckWord(*group, word.text);
         } else if (letter == 'n') {
             if (!IsNumber(word.text)) throw std::runtime_error("'" + word.text + "' is no number");
-        } else if (word.text != "TRUE" && word.text != "FALSE") {
+        } else if (std::ranges::none_of(g_exploreEnumerations, [&](auto& def) { return word.text == def.name; })) {
             const int number = ToWholeNumber(word.text);
             if (letter == 'b' && number != 0 && number != 1) throw std::runtime_error("'" + field + "' is 0 or 1");
         }

@@ -13,7 +13,8 @@ static std::vector<ScriptWord> SplitWords(const std::vector<RoomLine>& lines) {
                 if (at == std::string::npos) throw SourceError(line.place + ": a text lacks its second quote");
                 ++at;
             } else if (text[start] != '{' && text[start] != '}') {
-                const char* const ends = text[start] == '@' ? " \t{}\"" : " ,\t{}\"";  // "@a+1,0,0" is one word
+                const bool isPlace = text[start] == '@' || (!words.empty() && words.back().text == "at");
+                const char* const ends = isPlace ? " \t{}\"" : " ,\t{}\"";  // "@a+1,0,0" is one word
                 at = std::min(text.find_first_of(ends, at), text.size());
             }
             words.push_back({text.substr(start, at - start), line.place});

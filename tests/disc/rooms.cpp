@@ -171,7 +171,8 @@ TEST_F(Rooms, GroundHasNoGaps) {
     model.nodes.push_back({"room", -1, {}});
     Ground ground(room.tiles);
     ground.AddTo(model.nodes[0]);
-    const size_t before = AllTriangles(model.nodes[0].pieces[0].solid).size();
+    size_t before = 0;
+    for (const ModelPiece& piece : model.nodes[0].pieces) before += piece.solid.triangles.size();
     LightModel(model);
     ground.Join(model.nodes[0]);
 
