@@ -10,13 +10,12 @@
 #include "blocks/collisionSystem.h"
 #include "core/utilities.h"
 #include "overlays/exploreDialog.h"
-#include "overlays/overlaySet.h"
+#include "overlays/pieces.h"
 #include "overlays/textureOverlay.h"
 #include "player/playerBlock.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
-#include "resources/stringTable.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
 
@@ -28,9 +27,9 @@ constexpr float kTurned = 0.1f;     // radians
 // Heroes have a portrait beside what they say. Others have one when their line names them.
 struct Hero {
     std::string_view bubble;
-    int portrait;
+    QGM_EPortrait portrait;
 };
-constexpr Hero kHeroes[] = {{"speech_halden.tga", 3}, {"speech_lorna.tga", 4}};
+constexpr Hero kHeroes[] = {{"speech_halden.tga", QGM_PORTRAIT_HALDEN}, {"speech_lorna.tga", QGM_PORTRAIT_LORNA}};
 
 // They stay where they are, whoever runs into them.
 void StandFirm(QGM_CollisionBlock& block) {
@@ -56,16 +55,13 @@ QGM_NPCBlock::QGM_NPCBlock(QGM_CollisionSystem* system, QGM_EBlockType kind, con
     const auto hero = std::ranges::find(kHeroes, file, &Hero::bubble);
     if (hero != std::end(kHeroes)) m_portrait = hero->portrait;
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file.c_str());
-    m_bubble = system->m_explore->m_hudSet->AddOverlay(
-        new QGM_TextureOverlay(125, 160, 0, 0, texture, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    m_bubble = AddPicture(system->m_explore->m_hudSet, texture, {.x = 125, .y = 160, .colour = {1, 1, 1, 0}});
 }
 
 QGM_NPCBlock::~QGM_NPCBlock() { delete m_bubble; }
 
 int QGM_NPCBlock::AddDialog(int stringIndex, int fromLeft) {
-    const char* speech = g_strings->AudioName(stringIndex);
-    return m_dialog->AddDialog(g_strings->String(stringIndex), fromLeft ? -75 : 75, 0, 0, 0, 0,
-                               speech && *speech ? bkStringLwrCRC(speech) : NameCRC{}, 0, m_portrait);
+    return m_dialog->Say(stringIndex, m_portrait, fromLeft ? kDialogLow : kDialogHigh);
 }
 
 void QGM_NPCBlock::SetFinalDialog() { m_dialog->ResetDialog(); }
@@ -82,13 +78,13 @@ int QGM_NPCBlock::Action() {
         m_targetFacing = utilAabs(std::atan2(way.x, -way.z));
     }
     if (!m_dialog->DisplayNextDialog()) return 0;
-    m_system->m_explore->m_sfxManager->PlaySfx(QGM_SFX_SELECT);
+    PlayPresetSfx(QGM_SFX_SELECT);
     return 1;
 }
 
 int QGM_NPCBlock::CancelAction() {
     if (!m_dialog->DisplayPrevDialog()) return 0;
-    m_system->m_explore->m_sfxManager->PlaySfx(QGM_SFX_BACK);
+    PlayPresetSfx(QGM_SFX_BACK);
     return 1;
 }
 
@@ -97,7 +93,7 @@ void QGM_NPCBlock::CalculateMovement() {
     const bool faced = m_system->m_player && m_system->m_player->m_target == this;
     if (faced != m_bubbleShown) {
         m_bubbleShown = faced;
-        m_bubble->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, faced ? 0.9f : 0, faced ? 0.25f : 0.15f, faced ? 0.07f : 0);
+        SetAlpha(m_bubble, faced ? 0.9f : 0, faced ? 0.25f : 0.15f, faced ? 0.07f : 0);
     }
     QGM_CollisionBlock::CalculateMovement();
 }

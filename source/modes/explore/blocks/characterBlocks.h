@@ -5,8 +5,8 @@
 #include <string>
 
 #include "blocks/collisionBlock.h"
+#include "overlays/exploreDialog.h"
 
-class QGM_ExploreDialog;
 class QGM_TextureOverlay;
 
 class QGM_NPCBlock : public QGM_CollisionBlock {
@@ -31,7 +31,7 @@ class QGM_NPCBlock : public QGM_CollisionBlock {
 
     std::unique_ptr<QGM_ExploreDialog> m_dialog;
     QGM_TextureOverlay* m_bubble;
-    int m_portrait = 0;  // beside lines that name no speaker
+    QGM_EPortrait m_portrait{};  // beside lines that name no speaker
     bool m_bubbleShown = false;
     bool m_turning = false;
     std::string m_defaultAnim = "breathe";

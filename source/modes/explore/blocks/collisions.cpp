@@ -79,8 +79,10 @@ void StopAt(QGM_CollisionBlock& mover, const QGM_CollisionBlock& other, int axis
     const QGM_BlockPlace& next = other.m_at[QGM_POS_NEXT];
     const float room = mover.m_halfSize.*along + kBlockGap;
     const bool forward = mover.m_at[QGM_POS_NEXT].movement.*along > 0;
-    // A lift that presses somebody against the ceiling turns back.
-    const bool presses = axis == 1 && forward && other.m_carrier == &mover && !mover.m_collided;
+    // A lift turns back that presses somebody against the ceiling, or comes down on the player, who would never get
+    // out.
+    const bool presses =
+        axis == 1 && !mover.m_collided && (forward ? other.m_carrier == &mover : other.m_kind == QGM_BLOCK_PLAYER);
     mover.RunInto(axis, forward ? next.boxMin.*along - room : next.boxMax.*along + room);
     if (presses && mover.Travels()) mover.CalculateNewDirection();
 }

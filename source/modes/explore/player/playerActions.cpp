@@ -110,7 +110,10 @@ int QGM_PlayerBlock::SnapToTileCenter(char testOnly) {
     place.y = m_at[QGM_POS_CURRENT].position.y;
     if (!m_system->CheckPositionValid(place, this, nullptr)) return 0;
     if (m_system->CheckPositionValid(place - _TBVector3(0, kTile, 0), this, nullptr)) return 0;
-    if (!testOnly) SetPosition(place, QGM_POS_CURRENT, 0);
+    if (!testOnly) {
+        m_figureOffset = m_figureOffset + m_at[QGM_POS_CURRENT].position - place;
+        SetPosition(place, QGM_POS_CURRENT);
+    }
     return 1;
 }
 

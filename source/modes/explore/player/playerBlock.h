@@ -78,6 +78,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
 
   private:
     void ProcessFallingBlock() override;
+    void PlaceFigure();
 
     // Walking
     float StickHeading() const;
@@ -101,7 +102,6 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     void ContinueStomp();
     void ChooseMove();
     void ChooseStep();
-    void PlaySound(const char* sound, float volume = 1, float pitch = 1) const;
     void PlayVoice(const char* sound, float volume = 1, float pitch = 1) const;
 
     // What B does
@@ -125,8 +125,8 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     float m_targetFacing = 0;
     int m_moveState = QGM_MOVE_STANDING;
     int m_haltsInTurn = 0;                   // every other step he was stopped
+    _TBVector3 m_figureOffset;               // from the block, after that has jumped to its place for an action
     float m_fallOffset = 0, m_fallStep = 0;  // of the figure alone, while it falls away
-    float m_shadowHeight = 0;
     QGM_CollisionBlock* m_lookTarget = nullptr;
     float m_lookTime = 0;
     std::vector<QGM_BarredPush> m_barredPushes;

@@ -55,11 +55,8 @@ void QGM_PlayerBlock::DoControls(bool firstStep) {
     HearCarriedBlock();
 }
 
-void QGM_PlayerBlock::PlaySound(const char* sound, float volume, float pitch) const {
-    m_explore->m_sfxManager->PlaySfx(sound, volume, pitch);
-}
 void QGM_PlayerBlock::PlayVoice(const char* sound, float volume, float pitch) const {
-    PlaySound((m_soundFolder + "\\" + sound + ".wav").c_str(), volume, pitch);
+    PlaySfx((m_soundFolder + "\\" + sound + ".wav").c_str(), volume, pitch);
 }
 
 void QGM_PlayerBlock::CountIdleTime() {
@@ -101,9 +98,8 @@ void QGM_PlayerBlock::ContinueStomp() {
         if (m_shake) *m_shake = kStompShake;
         m_jumping = 0;
         PlayOnly("stompland", 0);
-        PlaySound("explore\\stomp.wav");
-        m_explore->m_sfxManager->PlayPosSfx(QGM_EPresetSfx(QGM_SFX_FOOTSTEPS + 2 * g_currFloorMaterial + 1),
-                                            m_soundPosition, 1, 0.9f + 0.3f * Random(), 0);
+        PlaySfx("explore\\stomp.wav");
+        if (m_actor) m_actor->HandleAnimEvent(nullptr, QGM_ANIMEVENT_WALKRIGHT, nullptr);
         PlayVoice("jump", 0.7f, 0.9f + 0.1f * Random());
     } else if (!IsActing()) {
         m_busy = m_stomping = 0;
@@ -143,7 +139,7 @@ void QGM_PlayerBlock::ChooseStep() {
 
 void QGM_PlayerBlock::Talk() {
     if (m_talking) return;
-    m_explore->m_sfxManager->PlaySfx(QGM_SFX_SELECT);
+    PlayPresetSfx(QGM_SFX_SELECT);
     PlayOnly("breathe", 1);
     m_talking = m_target->Action();
     const _TBVector3 way = m_target->m_at[QGM_POS_CURRENT].position - m_at[QGM_POS_CURRENT].position;
@@ -154,7 +150,7 @@ void QGM_PlayerBlock::Talk() {
 void QGM_PlayerBlock::TurnPages() {
     const bool next = IsPressed(QGM_BUTTON_A);
     if (!next && !IsPressed(QGM_BUTTON_B)) return;
-    if (next) m_explore->m_sfxManager->PlaySfx(QGM_SFX_SELECT);
+    if (next) PlayPresetSfx(QGM_SFX_SELECT);
     if (!m_frozen && m_target) {
         if (next)
             m_talking = m_target->Action();

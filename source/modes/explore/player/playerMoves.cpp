@@ -6,6 +6,7 @@
 #include "blocks/blockSwitch.h"
 #include "player/playerBlock.h"
 #include "resources/actorResource.h"
+#include "sound/sfxManager.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ void QGM_PlayerBlock::PlayAction(int action) {
     const ActionMove& move = FindMove(action, *m_target, m_facingFace);
     PlayOnly(move.anim, 0);
     const std::string sound = &move == &kPush ? MaterialSound(*m_target, move.sound) : move.sound;
-    if (!sound.empty()) PlaySound(sound.c_str(), 1, 1 + 0.1f * Random());
+    if (!sound.empty()) PlaySfx(sound.c_str(), 1, 1 + 0.1f * Random());
     if (*move.voice) PlayVoice(move.voice, 1, 1 + move.voiceSpread * Random());
     if (action != QGM_PLAYER_SLIDE) m_target->AttachToBlock(this);
 }
@@ -95,6 +96,6 @@ void QGM_PlayerBlock::PushSwitchesBelow() {
 void QGM_PlayerBlock::HearCarriedBlock() {
     if (!m_busy || !m_actor || !(m_actor->m_flags & QGM_ACTOR_VALIDACTION) || !m_attachedChild) return;
     m_actor->m_flags &= ~QGM_ACTOR_VALIDACTION;
-    PlaySound(MaterialSound(*m_attachedChild, "boxpush").c_str(), 0.5f);
-    PlaySound(MaterialSound(*m_attachedChild, "boxdrop").c_str());
+    PlaySfx(MaterialSound(*m_attachedChild, "boxpush").c_str(), 0.5f);
+    PlaySfx(MaterialSound(*m_attachedChild, "boxdrop").c_str());
 }

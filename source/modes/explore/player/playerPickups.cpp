@@ -94,7 +94,7 @@ void TakeCharge(QGM_Explore& room, const QGM_CollisionBlock& item, int charge, c
 void TakeBatteryPiece(QGM_Explore& room, const QGM_CollisionBlock& item) {
     SayOnce(room, QGM_STORY_BATTERYPIECEEXPLAINED, "STR_DONUT_EXT_TEXT2");
     if (!room.m_hud.battery || !room.m_hud.battery->PowerUp()) return;
-    room.m_sfxManager->PlaySfx("explore\\powerfull.wav");
+    PlaySfx("explore\\powerfull.wav");
     AddCharge(25);
     StartEffectAt(room, "Battery25", item);
 }
@@ -114,7 +114,7 @@ void TakeRobotPart(QGM_Explore& room, const QGM_CollisionBlock& item) {
 void QGM_PlayerBlock::HitCollectible(QGM_CollisionBlock* item) {
     const auto& pickup = kPickups[item->m_collectibleType];
     StartEffectAt(*m_explore, "collectible", *item);
-    PlaySound(pickup.sound);
+    PlaySfx(pickup.sound);
     switch (item->m_collectibleType) {
         case QGM_COLLECT_LIFE: TakeLife(*m_explore, *item); break;
         case QGM_COLLECT_ROBOTPART: TakeRobotPart(*m_explore, *item); break;

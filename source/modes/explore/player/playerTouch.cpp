@@ -9,6 +9,7 @@
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "room/explore.h"
+#include "sound/sfxManager.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ void QGM_PlayerBlock::HitHazard(QGM_CollisionBlock* hazard) {
         m_fallStep = -m_at[QGM_POS_CURRENT].movement.y / (m_system->m_stepTime * 60);
     } else if (!moves && !dry) {
         m_hurtState = QGM_HURT_DROWNING;
-        PlaySound("explore\\splashhuman.wav", 0.5f);
+        PlaySfx("explore\\splashhuman.wav", 0.5f);
         PlayOnly("water", 0);
     } else {
         m_hurtState = QGM_HURT_HIT;
