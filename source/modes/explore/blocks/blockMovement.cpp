@@ -41,7 +41,8 @@ void QGM_CollisionBlock::CalculateMovement() {
         CheckForSpecialBlocksBelow();
     }
     for (const auto axis : kAxes)
-        m_speedRatio.*axis = std::min(1.0f, m_speedRatio.*axis + seconds * (1 + fxRandom()));
+        if (m_speedRatio.*axis < 1)
+            m_speedRatio.*axis = std::min(1.0f, m_speedRatio.*axis + seconds * (1 + fxRandom()));
     m_collided = 0;
 }
 
@@ -123,7 +124,7 @@ void QGM_CollisionBlock::StopShort(int axis, float coordinate) {
     const float current = m_at[QGM_POS_CURRENT].position.*along;
     _TBVector3 next = m_at[QGM_POS_NEXT].position;
     const float proposed = next.*along;
-    const bool isClose = std::abs(coordinate - current) <= 2 * kTileGap;
+    const bool isClose = std::abs(coordinate - current) <= kBlockGap;
     next.*along =
         isClose ? coordinate : std::clamp(coordinate, std::min(current, proposed), std::max(current, proposed));
     SetPosition(next, QGM_POS_NEXT);

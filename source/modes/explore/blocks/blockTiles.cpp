@@ -4,14 +4,6 @@
 
 #include "blocks/collisionSystem.h"
 
-namespace {
-
-constexpr float kTouching = 2;         // units
-constexpr float kPlayerTouching = 25;  // to the side: he turns along a wall before he hits it
-constexpr float kRounding = 0.01f;
-
-}  // namespace
-
 int QGM_CollisionBlock::CoveringSolidTile(QGM_EBlockPos slot, _TBVector3* tileCentre) const {
     const QGM_TileRange tiles(m_at[slot]);
     if (!m_system->HasSolidTile(tiles)) return 0;
@@ -33,13 +25,16 @@ float QGM_CollisionBlock::FindMaxOfCoveredTile(QGM_EBlockPos slot) const {
 }
 
 void QGM_CollisionBlock::CheckTouchingTiles() {
-    const float aside = m_kind == QGM_BLOCK_PLAYER ? kPlayerTouching : kTouching;
+    const QGM_BlockPlace& place = m_at[QGM_POS_CURRENT];
+    const QGM_TileRange covered(place);
     for (int face = 0; face < 6; ++face) {
-        const float reach = face / 2 == 1 ? kTouching : aside;
-        QGM_BlockPlace probe = m_at[QGM_POS_CURRENT];
-        for (_TBVector3* corner : {&probe.boxMin, &probe.boxMax})
-            corner->*kAxes[face / 2] += face % 2 ? reach : -reach;
-        if (m_system->HasSolidTile(QGM_TileRange(probe))) m_touchBits |= 1u << face;
+        const int axis = face / 2;
+        const float reach = m_kind == QGM_BLOCK_PLAYER && axis != 1 ? kPlayerTouching : kTouching;
+        const float aside = face % 2 ? reach : -reach;
+        QGM_TileRange beside = covered;
+        beside.low[axis] = TileAt(place.boxMin.*kAxes[axis] + aside);
+        beside.high[axis] = TileAt(place.boxMax.*kAxes[axis] + aside);
+        if (m_system->HasSolidTile(beside)) m_touchBits |= 1u << face;
     }
     m_restingOnTile = Touches(YMIN) && m_fallTime >= 0;
 }

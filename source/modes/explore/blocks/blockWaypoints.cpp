@@ -51,19 +51,14 @@ void QGM_CollisionBlock::CalculateNewDirection() {
 // Waits where it has arrived, and then goes on.
 void QGM_CollisionBlock::TravelWaypoints() {
     if (m_at[QGM_POS_DESIRED].position != m_at[QGM_POS_CURRENT].position) return;
-    if (m_waitTime <= 0) {
-        if (!m_holdAtWaypoints) return CalculateNewDirection();
-        m_pusher = 0;
-        return;
-    }
-    if (m_waitTime == m_waypoints[size_t(m_currentWaypoint)].delay) {
-        if (m_movingSound) m_movingSound->StopSample();
-        if (m_stoppedSound) m_stoppedSound->PlayLoadedSfx();
-        if (m_kind == QGM_BLOCK_HAZARD) PlayWaiting();
-    }
+    if (m_waitTime <= 0 && !m_holdAtWaypoints) return CalculateNewDirection();
     m_waitTime -= m_system->m_stepTime;
-    if (m_speed > 0) m_savedSpeed = std::exchange(m_speed, 0.0f);
     m_pusher = 0;
+    if (m_speed == 0) return;
+    m_savedSpeed = std::exchange(m_speed, 0.0f);  // it has just arrived
+    if (m_movingSound) m_movingSound->StopSample();
+    if (m_stoppedSound) m_stoppedSound->PlayLoadedSfx();
+    if (m_kind == QGM_BLOCK_HAZARD) PlayWaiting();
 }
 
 void QGM_CollisionBlock::TurnBack() {

@@ -57,7 +57,7 @@ void QGM_CollisionBlock::SetPosition(float tileX, float tileY, float tileZ, QGM_
     _TBVector3 position;
     for (int axis = 0; axis < 3; ++axis) {
         const float tile = tiles.*kAxes[axis], half = m_halfSize.*kAxes[axis];
-        const float edge = tile * kTile + 2 * kTileGap;  // fences lie on it, or begin there
+        const float edge = tile * kTile + kBlockGap;  // fences lie on it, or begin there
         const bool rests = half > kFlat && tile == std::floor(tile);
         position.*kAxes[axis] = rests ? RestingPlace(axis, tile) : half > kFlat ? edge + half : edge;
     }
@@ -86,7 +86,7 @@ void QGM_CollisionBlock::SetSize(_TBVector3 size) {
 
 void QGM_CollisionBlock::SetSize(float tilesX, float tilesY, float tilesZ) {
     const auto side = [this](float tiles) {
-        if (tiles != 0) return tiles * kTile - 2 * kTileGap;
+        if (tiles != 0) return tiles * kTile - kBlockGap;
         m_fence = 1;
         m_pushable = m_sliding = 0;
         return kFlat;
@@ -123,13 +123,6 @@ void QGM_CollisionBlock::ApplyMovement(_TBVector3 delta) {
 }
 
 // ---- Other blocks
-
-// Negative: how far they are apart.
-float QGM_CollisionBlock::Overlap(const QGM_CollisionBlock* other, int axis, QGM_EBlockPos slot) const {
-    const QGM_BlockPlace &mine = m_at[slot], &theirs = other->m_at[QGM_POS_CURRENT];
-    const float _TBVector3::*const along = kAxes[axis];
-    return std::min(mine.boxMax.*along, theirs.boxMax.*along) - std::max(mine.boxMin.*along, theirs.boxMin.*along);
-}
 
 // On the side where they meet only the other one counts.
 void QGM_CollisionBlock::CopyMovement(const QGM_CollisionBlock* other, QGM_EBlockPos slot) {

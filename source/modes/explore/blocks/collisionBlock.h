@@ -6,6 +6,7 @@
 // system frees it at the end of the step, when all that may point to it has let go.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -22,6 +23,7 @@ struct QGM_BlockSwitchType;
 
 constexpr float kTile = 250;
 constexpr float kTileGap = 0.25f;  // between a resting block and the edges of its tile
+constexpr float kBlockGap = 0.5f;  // between two of them
 constexpr int kRoomTiles = 32;     // on each axis
 constexpr float kGravity = 16.4f;  // tiles a second, each second
 
@@ -94,9 +96,13 @@ struct QGM_BlockPlace {
     _TBVector3 movement;  // from the current place; that of the current one is the last step
     _TBVector3 boxMin, boxMax;
 
-    bool Overlaps(const QGM_BlockPlace& other) const {
+    // Negative: how far they are apart.
+    float Overlap(const QGM_BlockPlace& other, float _TBVector3::*axis) const {
+        return std::min(boxMax.*axis, other.boxMax.*axis) - std::max(boxMin.*axis, other.boxMin.*axis);
+    }
+    bool Overlaps(const QGM_BlockPlace& other, float tolerance = 0) const {  // less than that apart
         for (const auto axis : kAxes)
-            if (boxMin.*axis > other.boxMax.*axis || other.boxMin.*axis > boxMax.*axis) return false;
+            if (Overlap(other, axis) < -tolerance) return false;
         return true;
     }
 };
@@ -158,7 +164,9 @@ class QGM_CollisionBlock : public QGM_Object {
     bool StopAtTiles();  // shortens the next step, on each axis for itself; true when it did
 
     // Other blocks
-    float Overlap(const QGM_CollisionBlock* other, int axis, QGM_EBlockPos slot = QGM_POS_CURRENT) const;
+    float Overlap(const QGM_CollisionBlock* other, int axis, QGM_EBlockPos slot = QGM_POS_CURRENT) const {
+        return m_at[slot].Overlap(other->m_at[QGM_POS_CURRENT], kAxes[axis]);
+    }
     bool Touches(QGM_EFaces face) const { return m_touchBits >> face & 1; }
     int CanBePushed() const;
     void AttachToBlock(QGM_CollisionBlock* carrier);

@@ -65,8 +65,8 @@ void QGM_CollisionSystem::Free(size_t index) {
 
 QGM_TileRange::QGM_TileRange(const QGM_BlockPlace& box, float margin) {
     for (int axis = 0; axis < 3; ++axis) {
-        low[axis] = int(std::floor((box.boxMin.*kAxes[axis] - margin) / kTile));
-        high[axis] = int(std::floor((box.boxMax.*kAxes[axis] + margin) / kTile));
+        low[axis] = TileAt(box.boxMin.*kAxes[axis] - margin);
+        high[axis] = TileAt(box.boxMax.*kAxes[axis] + margin);
     }
 }
 
@@ -86,7 +86,7 @@ int QGM_CollisionSystem::GetTile(int x, int y, int z) const {
 }
 
 int QGM_CollisionSystem::GetTile(_TBVector3 point) const {
-    return GetTile(int(point.x / kTile), int(point.y / kTile), int(point.z / kTile));
+    return GetTile(TileAt(point.x), TileAt(point.y), TileAt(point.z));
 }
 
 bool QGM_CollisionSystem::HasSolidTile(const QGM_TileRange& tiles) const {

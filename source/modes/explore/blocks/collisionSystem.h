@@ -17,6 +17,13 @@ class QGM_FxWater;
 class QGM_PlayerBlock;
 class QGM_TextureResource;
 
+// In units: how far what touches may be apart. The player turns along a wall before he hits it.
+constexpr float kTouching = 2, kPlayerTouching = 25;
+constexpr float kRounding = 0.01f;
+
+// The index of the tile in which a coordinate lies.
+inline int TileAt(float coordinate) { return int(coordinate / kTile) - (coordinate < 0); }
+
 // The tiles that a box covers, from low to high on each axis; with a margin also those that are so near.
 struct QGM_TileRange {
     explicit QGM_TileRange(const QGM_BlockPlace& box, float margin = 0);

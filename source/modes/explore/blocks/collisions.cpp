@@ -7,10 +7,6 @@
 
 namespace {
 
-constexpr float kTouching = 2;         // units
-constexpr float kPlayerTouching = 25;  // to the side
-constexpr float kBlockGap = 2 * kTileGap;
-constexpr float kRounding = 0.01f;
 constexpr int kPasses = 4, kPushingPasses = 2;
 
 // Face to face means: apart on just one axis, and there by less than the tolerance.
@@ -32,15 +28,6 @@ QGM_EFaces FindTouchingFace(const QGM_CollisionBlock& a, const QGM_CollisionBloc
 void SetTouching(QGM_CollisionBlock& block, int face, QGM_CollisionBlock* other) {
     block.m_touchBits |= 1u << face;
     block.m_touching[size_t(face)].push_back(other);
-}
-
-// Resting blocks are that far apart, but for what rounding takes away.
-bool ComeTooClose(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b) {
-    const QGM_BlockPlace &mine = a.m_at[QGM_POS_NEXT], &theirs = b.m_at[QGM_POS_NEXT];
-    return std::ranges::all_of(kAxes, [&](auto axis) {
-        return std::max(mine.boxMin.*axis - theirs.boxMax.*axis, theirs.boxMin.*axis - mine.boxMax.*axis) <
-               kBlockGap - kRounding;
-    });
 }
 
 // The axis on which two blocks meet: the last one on which they stop being apart.
@@ -107,8 +94,7 @@ void QGM_CollisionSystem::FindNeighbours() {
         if (a->IsRemoved()) continue;
         for (size_t j = i + 1; j < m_blocks.size(); ++j) {
             QGM_CollisionBlock* const b = m_blocks[j].get();
-            const auto isNear = [=](int axis) { return a->Overlap(b, axis) > -kTile; };
-            if (b->IsRemoved() || !isNear(0) || !isNear(2) || !isNear(1)) continue;
+            if (b->IsRemoved() || !a->m_at[QGM_POS_CURRENT].Overlaps(b->m_at[QGM_POS_CURRENT], kTile)) continue;
             a->m_near.push_back(b);
             b->m_near.push_back(a);
             if (!CompareColTypes(a, b)) continue;
@@ -153,7 +139,9 @@ void QGM_CollisionSystem::SettleProposals() {
 
 bool QGM_CollisionSystem::KeepApart(const Pair& pair, bool pushes) {
     QGM_CollisionBlock &a = *pair.a, &b = *pair.b;
-    if (!ComeTooClose(a, b) || !CompareColTypes(&a, &b)) return false;
+    // Resting blocks are as far apart as that, but for what rounding takes away.
+    if (!a.m_at[QGM_POS_NEXT].Overlaps(b.m_at[QGM_POS_NEXT], kBlockGap - kRounding)) return false;
+    if (!CompareColTypes(&a, &b)) return false;
     const int axis = FindMeetingAxis(a, b);
     const bool aComes = Approaches(a, b, axis), bComes = Approaches(b, a, axis);
     if (!aComes && !bComes) return false;

@@ -9,6 +9,7 @@
 #include "resources/actorResource.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
+#include "sound/sfxResource.h"
 
 namespace {
 
@@ -21,6 +22,11 @@ void Activate(QGM_CollisionBlock& block, const Record&) {
     block.m_direction = starts ? QGM_DIRECTION_FORWARD : QGM_DIRECTION_STOPPED;
     block.m_pusher = starts && block.m_speed > 0 && block.Travels() && block.m_kind != QGM_BLOCK_HAZARD;
     if (starts) block.m_waitTime = 0;
+    if (!block.m_movingSound || !block.m_moving) return;
+    if (starts)
+        block.m_movingSound->PlayLoadedSfx();
+    else
+        block.m_movingSound->StopSample();
 }
 
 void FlipWP(QGM_CollisionBlock& block, const Record&) { block.TurnBack(); }
