@@ -109,6 +109,8 @@ int HostMain(int argc, char** argv, HostProgram program, const std::vector<HostS
 
 bool HostClosing() { return g_closing; }
 
+bool HostHasWindow() { return !g_options.headless; }
+
 void HostStart(const HostOptions& options) {
     g_options = options;
     g_closing = g_closingNoticed = g_failed = false;

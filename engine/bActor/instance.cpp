@@ -1,7 +1,6 @@
 #include "bActor/instance.h"
 
 #include <algorithm>
-#include <cassert>
 #include <memory>
 
 #include "bActor/camera.h"
@@ -11,6 +10,7 @@
 #include "bDisplay/renderState.h"
 #include "bDisplay/renderTarget.h"
 #include "bDisplay/texture.h"
+#include "bKernel/log.h"
 #include "bMaths/quaternion.h"
 
 // ---- The layer
@@ -115,7 +115,7 @@ static bool AllocateNodes(_TBActorInstance* instance, int queueLength, const cha
 
 _TBActorInstance* bInitActorInstance(_TBActorInstance* instance, _TBActor* actor, int queueLength, const char* file,
                                      int line) {
-    assert(queueLength >= 0 && queueLength <= UINT8_MAX);
+    bkAssert(queueLength >= 0 && queueLength <= UINT8_MAX);
     uint16_t flags = 0;
     if (!instance) {
         void* const memory = bkHeapAlloc(sizeof(_TBActorInstance), file, line, BHEAP_ACTOR);

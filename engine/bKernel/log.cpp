@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 #include "bDisplay/console.h"
 #include "bKernel/file.h"
 #include "bKernel/heap.h"
 #include "bKernel/kernel.h"
 #include "bKernel/timer.h"
+#include "console/host.h"
 #include "console/os.h"
 
 namespace {
@@ -86,6 +88,12 @@ void bPrintfNoMutex(const char* format, ...) {
 }
 
 void bkAlert(const char* text) { OSReport("%s", text); }
+
+bool bAssertFailed(const std::source_location& place) {
+    std::fprintf(stderr, "%s:%d: an assert failed\n", place.file_name(), int(place.line()));
+    if (!HostHasWindow()) std::abort();
+    return false;
+}
 
 _TBDebugStream* bkCreateDebugStream(_TBDebugStream* stream, const char* name, uint32_t flags) {
     if (!stream) {

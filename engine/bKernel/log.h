@@ -4,6 +4,7 @@
 
 #include <cstdarg>
 #include <cstdint>
+#include <source_location>
 
 enum EBDebugStreamFlags : uint32_t {
     BSTREAM_ALLOCATED = 0x01,
@@ -25,6 +26,13 @@ void bShutdownDebug();
 [[gnu::format(printf, 1, 0)]] void bkVPrintf(const char* format, va_list arguments);
 [[gnu::format(printf, 1, 2)]] void bPrintfNoMutex(const char* format, ...);  // report output only, without waiting
 void bkAlert(const char* text);
+
+// For what only a mistake of our own can break. It tells the place and ends the program; only while somebody plays
+// in its window the game goes on, and the caller has to put up with false.
+bool bAssertFailed(const std::source_location& place);
+inline bool bkAssert(bool holds, const std::source_location& place = std::source_location::current()) {
+    return holds || bAssertFailed(place);
+}
 
 // Tools print scripts through streams of their own. The engine opens no file for them, so that text is dropped.
 // Deleting the current stream makes the log itself current.

@@ -36,6 +36,11 @@ struct Race {
 
 }  // namespace
 
+TEST(Steps, NeedARowEach) {
+    Race race;
+    EXPECT_DEATH(race.steps.Begin(-2), "core/steps.h:.*assert");
+}
+
 TEST(Steps, FollowEachOtherWhenTheirActionsHaveReturned) {
     Race race;
     race.steps.Update(1);

@@ -26,6 +26,8 @@ int HostMain(int argc, char** argv, HostProgram program, const std::vector<HostS
 // and the program must end within 5 seconds.
 bool HostClosing();
 
+bool HostHasWindow();  // and so perhaps a player
+
 constexpr int HOST_EXIT_OPTION = 2;     // a wrong option
 constexpr int HOST_EXIT_RESET = 3;      // a reset without a window
 constexpr int HOST_EXIT_MENU = 4;       // the same, to the console's menu

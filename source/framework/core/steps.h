@@ -9,9 +9,10 @@
 #pragma once
 
 #include <algorithm>
-#include <cassert>
 #include <span>
 #include <utility>
+
+#include "bKernel/log.h"
 
 template <class Owner>
 struct QGM_StepRow {
@@ -34,7 +35,7 @@ class QGM_Steps {
 
     void Begin(int step) {
         const auto row = std::ranges::find(m_rows, step, &Row::step);
-        assert(row != m_rows.end());
+        if (!bkAssert(row != m_rows.end())) return;
         m_next = &*row;
         if (!m_acting) Change();
     }
