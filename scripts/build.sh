@@ -24,13 +24,19 @@ install_packages() {
     rm -f "$log"
 }
 
+# A copied checkout brings the cache of the first one, which CMake refuses.
+is_of_another_checkout() {
+    [ -f "$1" ] && [ ! "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1")" -ef "$root" ]
+}
+
 # build PRESET [TARGET...]
 build() {
-    local preset=$1 log=$root/build/$1.log
+    local preset=$1 log=$root/build/$1.log fresh=
     shift
     install_packages $packages
     say "Building ($preset)"
     mkdir -p "$root/build"
-    (cd "$root" && cmake --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}) >"$log" 2>&1 ||
+    is_of_another_checkout "$root/build/$preset/CMakeCache.txt" && fresh=--fresh
+    (cd "$root" && cmake $fresh --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}) >"$log" 2>&1 ||
         { grep -E -A5 '[Ee]rror|FAILED' "$log" | head -n 60 >&2; die "The build failed: the whole log is build/$preset.log"; }
 }
