@@ -34,7 +34,8 @@ std::set<Tile> TilesOnWay(const ScriptSection& block) {
 namespace {
 
 constexpr size_t kSwitches = 20, kWaypoints = 30, kAnimations = 6;  // of a block
-constexpr int kBits = 32;                                           // of a room, for what happens once
+constexpr int kWaters = 5;
+constexpr int kBits = 32;  // of a room, for what happens once
 
 class RoomChecker {
   public:
@@ -70,12 +71,17 @@ class RoomChecker {
 
     void CheckNumbers() {
         std::map<std::string, int> counts;
+        int waters = 0;
         for (const ScriptSection& section : m_script) {
             const SectionRow& row = *FindSection(section.keyword);
+            waters += section.keyword == "EFFECT" && section.Value("EFFECTNAME").starts_with("\"water");
             if (++counts[section.keyword] == row.most + 1)
                 m_mistakes.Add(section.place,
                                "a room has " + std::to_string(row.most) + ' ' + section.keyword + " at most");
         }
+        if (waters > kWaters)
+            m_mistakes.Add(m_script.front().place,
+                           "a room has " + std::to_string(kWaters) + " rectangles of water at most");
     }
 
     void CheckTwins(const ScriptSection& section) {
@@ -157,7 +163,7 @@ class RoomChecker {
     void CheckSwitch(const ScriptSection& block, const ScriptField& field) {
         const ActionRow* const action = FindAction(field.values.at(1));
         if (!action) return m_mistakes.Add(field.place, "the action " + field.values[1] + " does nothing");
-        const std::string target = field.values.at(3).substr(1, field.values[3].size() - 2);
+        const std::string target = Unquoted(field.values.at(3));
         constexpr const char* kTargets[] = {nullptr, "BLOCK",  "DOOR",       nullptr,
                                             nullptr, "EFFECT", "CAMERACASE", "DIALOGAREA"};
         const char* const keyword = kTargets[action->target];
@@ -173,7 +179,7 @@ class RoomChecker {
 
     void CheckDialog(const ScriptSection& dialog) {
         const std::string camera = dialog.Value("HELPERCAMERA");
-        if (!camera.empty() && !Has("CAMERACASE", camera.substr(1, camera.size() - 2)))
+        if (!camera.empty() && !Has("CAMERACASE", Unquoted(camera)))
             Add(dialog, "has no camera: there is no CAMERACASE " + camera);
     }
 

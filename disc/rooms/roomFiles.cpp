@@ -87,6 +87,8 @@ class RoomPackager {
             for (const ScriptSection& section : *script) {
                 const ScriptField* const mesh = section.Find("MESH");
                 if (mesh) m_mistakes.Try(mesh->place, [&] { AddModel(room, *mesh); });
+                const ScriptField* const robot = section.Find("ROBOTNAME");
+                if (robot) CheckRobot(*robot);
             }
         }
         m_mistakes.Throw();
@@ -103,9 +105,16 @@ class RoomPackager {
         return std::ranges::find(m_lines, name, &FileLine::name) != m_lines.end();
     }
 
+    void CheckRobot(const ScriptField& robot) {
+        std::string package = "robots\\" + Unquoted(robot.values[0]);
+        std::ranges::transform(package, package.begin(), [](char letter) { return char(std::tolower(letter)); });
+        if (std::ranges::find(m_others, package, &FileLine::package) == m_others.end())
+            m_mistakes.Add(robot.place, "there is no robot " + robot.values[0]);
+    }
+
     // Models of rooms lie in rooms/models. Robots and people have theirs on the disc already.
     void AddModel(const Room& room, const ScriptField& mesh) {
-        const std::string name = mesh.values[0].substr(1, mesh.values[0].size() - 2);
+        const std::string name = Unquoted(mesh.values[0]);
         if (Has(name)) return;
         std::vector<std::string> words = {"rooms/models/" + name.substr(0, name.find('.')) + ".txt"};
         if (!std::filesystem::exists(m_folder / words[0])) {

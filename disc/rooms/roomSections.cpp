@@ -1,6 +1,7 @@
 #include "rooms/roomSections.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "rooms/room.h"
 #include "rooms/scriptTable.h"
@@ -15,59 +16,107 @@ ScriptSection Make(const char* keyword, const std::string& name,
     return section;
 }
 
-// ---- Floors: few large areas, since each of them is near many blocks. Closed tiles belong to any.
+// ---- Floors and water: few large areas, since each of them is near many blocks
 
-class FloorMaker {
+struct Area {
+    std::string what;
+    int x, z, width, depth;
+};
+
+class AreaFinder {
   public:
-    explicit FloorMaker(const TileMap& tiles) : m_tiles(tiles) {}
+    // What lies on a tile: "" is nothing, and kAny belongs to its neighbours.
+    using Look = std::function<std::string(int x, int z)>;
+    static constexpr char kAny[] = "any";
 
-    std::vector<ScriptSection> Make() {
-        std::vector<ScriptSection> floors;
+    explicit AreaFinder(const Look& look) : m_look(look) {}
+
+    std::vector<Area> Find() {
+        std::vector<Area> areas;
         for (int z = 0; z < kRoomTiles; ++z) {
             for (int x = 0; x < kRoomTiles; ++x) {
-                const std::string floor = FloorAt(x, z);
-                if (!floor.empty() && !m_done[x][z]) floors.push_back(Spread(x, z, floor));
+                const std::string what = m_look(x, z);
+                if (!what.empty() && what != kAny && !m_done[x][z]) areas.push_back(Spread(x, z, what));
             }
         }
-        return floors;
+        return areas;
     }
 
   private:
-    std::string FloorAt(int x, int z) const {
-        const TileKind* const kind = m_tiles.At({x, -1, z});
-        return kind && !kind->closed ? kind->floor : "";
+    bool Fits(int x, int z, const std::string& what) const {
+        if (x >= kRoomTiles || z >= kRoomTiles) return false;
+        const std::string here = m_look(x, z);
+        return here == kAny || (here == what && !m_done[x][z]);
     }
 
-    bool Fits(int x, int z, const std::string& floor) const {
-        if (!m_tiles.IsInMap(x, z)) return false;
-        const std::string here = FloorAt(x, z);
-        return here.empty() || (here == floor && !m_done[x][z]);
-    }
-
-    ScriptSection Spread(int x, int z, const std::string& floor) {
-        int width = 1, depth = 1;
-        while (Fits(x + width, z, floor)) ++width;
+    Area Spread(int x, int z, const std::string& what) {
+        Area area = {what, x, z, 1, 1};
+        while (Fits(x + area.width, z, what)) ++area.width;
         const auto rowFits = [&] {
-            for (int i = 0; i < width; ++i)
-                if (!Fits(x + i, z + depth, floor)) return false;
+            for (int i = 0; i < area.width; ++i)
+                if (!Fits(x + i, z + area.depth, what)) return false;
             return true;
         };
-        while (rowFits()) ++depth;
-        for (int i = 0; i < width; ++i)
-            for (int j = 0; j < depth; ++j) m_done[x + i][z + j] = true;
-        std::string material = "FLOOR_" + floor;
-        std::ranges::transform(material, material.begin(), [](char letter) { return char(std::toupper(letter)); });
-        const auto middle = [](int tile) { return std::to_string(tile * kTileSize + kTileSize / 2); };
-        return ::Make("FLOOR", floor + ' ' + std::to_string(++m_count),
-                      {{"BLOCKSIZE", std::to_string(width), std::to_string(kRoomTiles), std::to_string(depth)},
-                       {"POSITION", middle(x), std::to_string(kRoomTiles * kTileSize / 2), middle(z)},
-                       {"FLOORMATERIAL", material}});
+        while (rowFits()) ++area.depth;
+        for (int i = 0; i < area.width; ++i)
+            for (int j = 0; j < area.depth; ++j) m_done[x + i][z + j] = true;
+        return area;
     }
 
-    const TileMap& m_tiles;
+    const Look m_look;
     bool m_done[kRoomTiles][kRoomTiles] = {};
-    int m_count = 0;
 };
+
+void AddFloors(const TileMap& tiles, std::vector<ScriptSection>& script) {
+    const auto floor = [&](int x, int z) -> std::string {
+        const TileKind* const kind = tiles.At({x, -1, z});
+        return !kind ? "" : kind->closed ? AreaFinder::kAny : kind->floor;
+    };
+    int count = 0;
+    for (const Area& area : AreaFinder(floor).Find()) {
+        std::string material = "FLOOR_" + area.what;
+        std::ranges::transform(material, material.begin(), [](char letter) { return char(std::toupper(letter)); });
+        const auto middle = [](int tile) { return std::to_string(tile * kTileSize + kTileSize / 2); };
+        script.push_back(
+            Make("FLOOR", area.what + ' ' + std::to_string(++count),
+                 {{"BLOCKSIZE", std::to_string(area.width), std::to_string(kRoomTiles), std::to_string(area.depth)},
+                  {"POSITION", middle(area.x), std::to_string(kRoomTiles * kTileSize / 2), middle(area.z)},
+                  {"FLOORMATERIAL", material}}));
+    }
+}
+
+// Whoever falls into water drowns. Its surface comes in few sizes (effects/rooms.fxs), and
+// reaches under the ground around it.
+void AddWater(const TileMap& tiles, std::vector<ScriptSection>& script) {
+    constexpr int kSizes[] = {3, 6, 12, 24}, kBelowGround = 45;
+    const auto water = [&](int x, int z) -> std::string {
+        const TileKind* const kind = tiles.At({x, -1, z});
+        return kind && kind->water ? std::to_string(kind->up) : "";
+    };
+    int count = 0;
+    for (const Area& area : AreaFinder(water).Find()) {
+        const std::string name = "water " + std::to_string(++count);
+        const int bottom = tiles.Ground() + ToWholeNumber(area.what);
+        script.push_back(Make(
+            "BLOCK", name,
+            {{"BLOCKTYPE", "WATER"},
+             {"BLOCKSIZE", std::to_string(area.width), "0.6", std::to_string(area.depth)},
+             {"GRAVITY", "0"},
+             {"WAYPOINTS", "1", std::to_string(area.x), std::to_string(bottom), std::to_string(area.z), "0"}}));
+        const int* size =
+            std::ranges::find_if(kSizes, [&](int size) { return size >= std::max(area.width, area.depth); });
+        if (size == std::end(kSizes)) --size;
+        const auto corner = [&](int tile, int length) {
+            return std::to_string((tile * 2 + length - *size) * kTileSize / 2);
+        };
+        script.push_back(
+            Make("EFFECT", name,
+                 {{"EFFECTNAME", "\"water" + std::to_string(*size) + '"'},
+                  {"POSITION", corner(area.x, area.width),
+                   std::to_string(tiles.Ground() * kTileSize - kBelowGround), corner(area.z, area.depth)},
+                  {"NEVERENDING", "1"}}));
+    }
+}
 
 // ---- Camera and light
 
@@ -116,7 +165,8 @@ void AddOwnSections(const TileMap& tiles, std::vector<ScriptSection>& script) {
     const std::vector<std::string> corner = {"WAYPOINTS", "1", "0", "0", "0"};
     script.push_back(Make("ACTOR", "room", {{"MESH", quoted(kGroundFile)}, corner}));
     script.push_back(Make("ACTOR", "shadow floor", {{"SHADOWMESH", "1"}, {"MESH", quoted(kShadowFile)}, corner}));
-    for (const ScriptSection& floor : FloorMaker(tiles).Make()) script.push_back(floor);
+    AddFloors(tiles, script);
+    AddWater(tiles, script);
     JoinTwins(script);
     AddCameraLimits(tiles, script);
 }

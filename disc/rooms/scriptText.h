@@ -6,12 +6,14 @@
 #include "rooms/mistakes.h"
 #include "rooms/roomText.h"
 
+inline std::string Unquoted(const std::string& text) { return text.substr(1, text.size() - 2); }
+
 struct ScriptWord {
     std::string text;  // with its quotes, if it has some
     std::string place;
 
     bool IsText() const { return text[0] == '"'; }
-    std::string Text() const { return text.substr(1, text.size() - 2); }  // without the quotes
+    std::string Text() const { return Unquoted(text); }
 };
 
 struct RawSection {

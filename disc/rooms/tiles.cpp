@@ -36,9 +36,13 @@ static void ReadOptions(TileKind& kind, const TextLine& line, size_t firstWord) 
                                       {"copy", &kind.copy}})
         if (const std::string* text = line.Find(name)) *value = *text;
     for (size_t i = firstWord; i < line.words.size(); ++i) {
-        if (line.words[i] != "closed" && line.words[i] != "open")
-            throw std::runtime_error("'" + line.words[i] + "' means nothing to a tile");
-        kind.closed = line.words[i] == "closed";
+        const std::string& word = line.words[i];
+        if (word != "closed" && word != "open" && word != "water")
+            throw std::runtime_error("'" + word + "' means nothing to a tile");
+        if (word == "water")
+            kind.water = true;
+        else
+            kind.closed = word == "closed";
     }
     if (kind.side.empty()) kind.side = kind.top;
     CheckFloor(kind.floor);

@@ -21,6 +21,7 @@ struct TileKind {
     std::string name = "";
     int up = 0;           // from the ground to its top
     bool closed = false;  // nobody gets onto it
+    bool water = false;
     std::string top = "", side = "";
     float size = 2 * kTileSize;  // of the pictures
     std::string edge = "";       // the colour of its rim
