@@ -1,11 +1,12 @@
 #include "rooms/roomModel.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "models/modelActor.h"
 #include "rooms/ground.h"
 
-static bool HasPart(const Room& room, const char* name) {
+static bool HasPart(const Room& room, const std::string& name) {
     return std::ranges::any_of(
         room.parts, [&](const TextLine& line) { return line.words[0] == "part" && line.words.at(1) == name; });
 }
@@ -46,12 +47,27 @@ static void AddSurroundings(const Room& room, std::vector<TextLine>& scenery) {
         if (HasPart(room, part)) scenery.push_back(Copy(part, at * kTileSize, 0, "the kit"));
 }
 
+// A kit may have a part "to_ROOM" for the doors to a room, so that all of them look alike.
+static void AddDoors(const Room& room, std::vector<TextLine>& scenery) {
+    constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+    for (const ScriptSection& door : room.script) {
+        const std::string to = door.keyword == "DOOR" ? door.Value("EXIT") : "";
+        if (to.empty()) continue;
+        const std::string part = HasPart(room, "to_" + to) ? "to_" + to : "door";
+        const Tile tile = door.Way()[0];
+        const Vector at = {float(tile.x) + 0.5f, float(tile.y), float(tile.z) + 0.5f};
+        const int turn = 180 - int(std::lround(door.Number("WALKDIRECTION", 0) * kDegrees / 90)) * 90;
+        if (HasPart(room, part)) scenery.push_back(Copy(part, at * kTileSize, turn, door.place));
+    }
+}
+
 static Model MakeScenery(const Room& room) {
     std::vector<TextLine> lines = room.parts;
     TextLine node = ReadTextLine("node room", "");
     node.inner = room.scenery;
     AddTileScenery(room, node.inner);
     AddSurroundings(room, node.inner);
+    AddDoors(room, node.inner);
     lines.push_back(node);
     return ReadModel(lines);
 }
