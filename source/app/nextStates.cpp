@@ -15,7 +15,7 @@ QGM_AbsentGameState::QGM_AbsentGameState(const char* name, int kind, const char*
     : QGM_ResourceGameState(name, kind),
       m_ground(g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_BOOT, "main_grad.bmp")) {
     constexpr uint32_t kCapitals = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
-    auto* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Board", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    auto* set = AddSet(*m_overlayManager, "Board");
     AddText(set, {0, 30, kCapitals, kMenuRed, 1.4f, 1.4f}, mode);
     AddText(set, {0, -20, 0, kMenuRed}, "STR_NOTYET");
     AddText(set, {0, -200, kCapitals}, "STR_HELP_TEXT_SELBACK");

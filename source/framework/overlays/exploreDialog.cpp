@@ -5,11 +5,9 @@
 
 #include "bKernel/text.h"
 #include "overlays/overlayManager.h"
-#include "overlays/shapeOverlay.h"
 #include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/speechManager.h"
 #include "states/gameStateStack.h"
@@ -36,16 +34,12 @@ static_assert(std::size(kSpeakers) == QGM_PORTRAIT_COUNT);
 
 QGM_ExploreDialog::QGM_ExploreDialog()
     : m_overlayManager(g_gameStateStack->GetOwner()->m_overlayManager.get()),
-      m_set(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Dialog", QGM_SET_VISIBLE | QGM_SET_ACTIVE))) {
-    const auto [r, g, b, a] = kMenuRed;
-    m_textBox =
-        m_set->AddOverlay(new QGM_StringOverlay(40, 22, 345, 200, 0, nullptr, g_font, r, g, b, a, QGM_STYLE_BLENDED,
-                                                QGM_BOX_LEFT, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_BOX));
+      m_set(AddSet(*m_overlayManager, "Dialog")) {
+    m_textBox = AddTextBox(m_set, {40, 22, 345, 200, QGM_TEXT_COLOURBUTTONS, kMenuRed, QGM_BOX_LEFT});
     m_prompts = AddHelpLine(m_set, kPromptX, -44, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW);
-    m_iconOverlay =
-        m_set->AddOverlay(new QGM_TextureOverlay(-188, 0, 10, 10, nullptr, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    m_iconOverlay = AddPicture(m_set, nullptr, {-188, 0, 10, 10});
     m_iconOverlay->SetInfo(QGM_INFO_SCALE, 0, 0, 0, 0);
-    m_set->AddOverlay(new QGM_BoxOverlay(m_set, 0, 0, 450, 120, 1, 1, 1, 1, QGM_STYLE_BLENDED));
+    AddBox(m_set, {0, 0, 450, 120});
     m_set->SetVisible(0);
 }
 
@@ -101,7 +95,7 @@ int QGM_ExploreDialog::DisplayNextDialog() {
         m_shown = 1;
         m_set->AlphaFade(1, 0.35f, 0);
         m_iconOverlay->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0);
-        m_iconOverlay->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 1, 0.25f, 0.1f);
+        SetAlpha(m_iconOverlay, 1, 0.25f, 0.1f);
         ResetDialog();
     } else if (m_current + 1 < m_nodes.size()) {
         ++m_current;
@@ -132,7 +126,7 @@ void QGM_ExploreDialog::DisplayDialog() {
     SetIcon(node.icon);
     m_questionShown = node.question;
     ShowPrompts();
-    m_set->SetInfoIdx(QGM_INFO_POSITION, 1, node.y);
+    m_set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, node.y);
     m_textBox->SetString(node.text);
 }
 
@@ -147,7 +141,7 @@ void QGM_ExploreDialog::ShowPrompts() {
          m_questionShown ? "STR_YES" : "STR_HELP_TEXT_CONTINUE");
     show(m_prompts.right, m_questionShown ? "@(N) %S" : "%S", m_questionShown ? "STR_NO" : "STR_HELP_TEXT_SELBACK");
     const bool both = m_questionShown || m_current > 0;
-    m_prompts.left->SetInfoIdx(QGM_INFO_POSITION, 0, both ? -kPromptX : 0);
+    m_prompts.left->SetInfoIdx(QGM_INFO_POSITION, QGM_X, both ? -kPromptX : 0);
     m_prompts.right->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, both);
 }
 

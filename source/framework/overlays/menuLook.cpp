@@ -4,10 +4,7 @@
 #include "core/renderStates.h"
 #include "core/screenSpace.h"
 #include "overlays/loadingScreen.h"
-#include "overlays/overlaySet.h"
 #include "resources/fileResources.h"
-#include "resources/shared.h"
-#include "resources/stringTable.h"
 
 constexpr float kColourSeconds = 0.2f;
 

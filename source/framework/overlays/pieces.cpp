@@ -3,18 +3,17 @@
 #include "bKernel/text.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
 
 static const char16_t* TextOf(const char* key) { return key && g_strings ? g_strings->String(key) : nullptr; }
 
-QGM_OverlaySet* AddSet(QGM_OverlayManager& manager, const char* name) {
-    return manager.AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+QGM_OverlaySet* AddSet(QGM_OverlayManager& manager, const char* name, float dimming) {
+    return manager.AddOverlaySet(new QGM_OverlaySet(dimming, name, QGM_SET_VISIBLE | QGM_SET_ACTIVE));
 }
 
-QGM_OverlaySet* AddHiddenSet(QGM_OverlayManager& manager, const char* name) {
-    return manager.AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
+QGM_OverlaySet* AddHiddenSet(QGM_OverlayManager& manager, const char* name, float dimming) {
+    return manager.AddOverlaySet(new QGM_OverlaySet(dimming, name, QGM_SET_ACTIVE));
 }
 
 QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, QGM_TextureResource* texture, const QGM_PictureRow& picture) {
@@ -26,6 +25,15 @@ QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, QGM_TextureResource* texture
 QGM_BoxOverlay* AddBox(QGM_OverlaySet* set, const QGM_PictureRow& box) {
     const auto [r, g, b, a] = box.colour;
     return set->AddOverlay(new QGM_BoxOverlay(set, box.x, box.y, box.width, box.height, r, g, b, a, box.style));
+}
+
+QGM_BatteryOverlay* AddBattery(QGM_OverlaySet* set, const QGM_BatteryTextures& textures,
+                               const QGM_PictureRow& battery, int value, int max) {
+    const auto& [leftCap, middle, rightCap, fill] = textures;
+    const auto [r, g, b, a] = battery.colour;
+    return set->AddOverlay(new QGM_BatteryOverlay(set, leftCap, middle, rightCap, fill, battery.x, battery.y,
+                                                  battery.width, battery.height, value, max, r, g, b, a,
+                                                  battery.style));
 }
 
 QGM_StringOverlay* AddText(QGM_OverlaySet* set, const QGM_TextRow& text, const char* key) {

@@ -7,19 +7,24 @@
 // What is added first lies on top, unless the set draws in reverse.
 #pragma once
 
-#include "overlays/overlay.h"
+#include "overlays/overlaySet.h"
 #include "overlays/textOverlay.h"
+#include "overlays/textureOverlay.h"
 
+class QGM_BatteryOverlay;
 class QGM_BoxOverlay;
 class QGM_OverlayManager;
-class QGM_OverlaySet;
-class QGM_TextureOverlay;
 class QGM_TextureResource;
 
-constexpr _QGM_OverlayInfo kUntinted = {1, 1, 1, 1};
+constexpr _QGM_OverlayInfo kUntinted = {1, 1, 1, 1}, kUnseen = {1, 1, 1, 0};
 
-QGM_OverlaySet* AddSet(QGM_OverlayManager& manager, const char* name);
-QGM_OverlaySet* AddHiddenSet(QGM_OverlayManager& manager, const char* name);  // until AlphaFade or SetVisible
+// Styles for a place that names an edge or a corner in place of the middle.
+constexpr uint32_t kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT, kFromRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT;
+constexpr uint32_t kFromTopLeft = kFromLeft | QGM_STYLE_TOP;
+
+// Dimming darkens what lies under the set, from 0 to 1. A hidden one waits for AlphaFade or SetVisible.
+QGM_OverlaySet* AddSet(QGM_OverlayManager& manager, const char* name, float dimming = 0);
+QGM_OverlaySet* AddHiddenSet(QGM_OverlayManager& manager, const char* name, float dimming = 0);
 
 struct QGM_PictureRow {
     float x, y;
@@ -33,6 +38,13 @@ QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, QGM_TextureResource* texture
 
 // A frame with a shadow, for texts. It has a size of its own, too.
 QGM_BoxOverlay* AddBox(QGM_OverlaySet* set, const QGM_PictureRow& box);
+
+// A bar between two caps, with "value/maximum" on it, for a set that draws in reverse.
+struct QGM_BatteryTextures {
+    QGM_TextureResource *leftCap, *middle, *rightCap, *fill;
+};
+QGM_BatteryOverlay* AddBattery(QGM_OverlaySet* set, const QGM_BatteryTextures& textures,
+                               const QGM_PictureRow& battery, int value = 0, int max = 0);
 
 // Texts are given by their key or as they stand; without one the label or the box is filled later.
 struct QGM_TextRow {

@@ -9,13 +9,10 @@
 #include "bKernel/text.h"
 #include "core/renderStates.h"
 #include "overlays/loadingScreen.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "resources/fileResources.h"
 #include "resources/packageNames.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
@@ -34,21 +31,20 @@ QGM_BatteryOverlay::QGM_BatteryOverlay(QGM_OverlaySet* set, QGM_TextureResource*
     Init(x, y, width, height, r, g, b, a, style);
 
     const auto fadeIn = [&](auto* part) {
-        set->AddOverlay(part)->SetParent(this);
+        part->SetParent(this);
         part->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 1, kPartFade);
         return part;
     };
     const auto addPart = [&](QGM_TextureResource* texture, float left, float partWidth) {
-        return fadeIn(new QGM_TextureOverlay(left, 0, partWidth, height, texture, 1, 1, 1, 0,
-                                             QGM_STYLE_LEFT | QGM_STYLE_BLENDED, 0));
+        return fadeIn(AddPicture(set, texture, {left, 0, partWidth, height, kUnseen, kFromLeft}));
     };
     const float left = -width / 2;
     m_fill = addPart(fill, left + 3, 0);
     addPart(leftCap, left, 0);
     addPart(rightCap, -left - 16, 0);
     addPart(middle, left + 16, width - 32);
-    m_text = fadeIn(new QGM_StringOverlay(0, 0, nullptr, g_font, 1, 1, 1, 0,
-                                          QGM_STYLE_BLENDED | QGM_STYLE_OWNCOLOUR | QGM_STYLE_PARENTALPHA, 0));
+    m_text = fadeIn(
+        AddText(set, {0, 0, 0, kUnseen, 1, 1, QGM_STYLE_BLENDED | QGM_STYLE_OWNCOLOUR | QGM_STYLE_PARENTALPHA}));
     ShowValue();
 }
 
@@ -135,11 +131,14 @@ QGM_BoxOverlay::QGM_BoxOverlay(QGM_OverlaySet* set, float x, float y, float widt
     });
     const float lengths[] = {0, width - kInset, height - kInset};
     for (const auto& part : kBoxParts) {
-        auto* overlay = set->AddOverlay(new QGM_TextureOverlay(
-            float(part.sideX) * width / 2 + part.offsetX, float(part.sideY) * height / 2 + part.offsetY,
-            lengths[part.width], lengths[part.height], textures[part.texture], 1, 1, 1,
-            part.texture == BOX_SHADOW ? kShadowAlpha : 1, style, 0));
-        overlay->SetInfoIdx(QGM_INFO_ROTATION, 2, part.quarterTurns * kPi / 2);
+        auto* overlay = AddPicture(set, textures[part.texture],
+                                   {float(part.sideX) * width / 2 + part.offsetX,
+                                    float(part.sideY) * height / 2 + part.offsetY,
+                                    lengths[part.width],
+                                    lengths[part.height],
+                                    {1, 1, 1, part.texture == BOX_SHADOW ? kShadowAlpha : 1},
+                                    style});
+        overlay->SetInfoIdx(QGM_INFO_ROTATION, QGM_Z, part.quarterTurns * kPi / 2);
         overlay->SetParent(this);
     }
 }
@@ -157,7 +156,7 @@ void QGM_CircleOverlay::SetNoOfSegmentsFilled(int filled) {
 }
 
 void QGM_CircleOverlay::DrawSegments(float alpha) const {
-    const float x = GetInfoIdx(QGM_INFO_POSITION, 0), y = GetInfoIdx(QGM_INFO_POSITION, 1);
+    const float x = GetInfoIdx(QGM_INFO_POSITION, QGM_X), y = GetInfoIdx(QGM_INFO_POSITION, QGM_Y);
     const auto onRim = [&](QGM_EOverlayCorner corner, int segment) {
         const float angle = 2 * kPi * float(segment) / float(m_segments);
         const float sine = std::sin(angle), cosine = std::cos(angle);

@@ -21,7 +21,7 @@ void QGM_TextureOverlay::SetTexture(QGM_TextureResource* texture, char resetSize
 }
 
 void QGM_TextureOverlay::Fit() {
-    if (m_style & QGM_STYLE_TILED) SetTile(GetInfoIdx(QGM_INFO_SCALE, 0), GetInfoIdx(QGM_INFO_SCALE, 1));
+    if (m_style & QGM_STYLE_TILED) SetTile(GetInfoIdx(QGM_INFO_SCALE, QGM_X), GetInfoIdx(QGM_INFO_SCALE, QGM_Y));
     if (!m_texture || !m_texture->m_texture || (m_halfWidth != 0 && m_halfHeight != 0)) return;
     const float width = float(m_texture->m_width), height = float(m_texture->m_height);
     float fittedWidth = m_halfWidth != 0 ? 2 * m_halfWidth : width;

@@ -8,11 +8,8 @@
 #include "overlays/loadingScreen.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/shapeOverlay.h"
-#include "overlays/textOverlay.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/gameStateStack.h"
@@ -24,7 +21,6 @@ constexpr float kTitleScale = 1.2f;
 constexpr float kTitleY = 150;
 constexpr float kItemStep = 30;
 constexpr float kDisabledAlpha = 0.35f;
-constexpr int kAlpha = 3;
 
 constexpr const char* kItemKeys[] = {"STR_EXIT",    "STR_RESUME",     nullptr,        "STR_YES",
                                      "STR_NO",      "STR_YES",        "STR_NO",       "STR_PAUSELOADSAVE",
@@ -96,17 +92,14 @@ QGM_PauseMenu::QGM_PauseMenu(QGM_OverlayManager* manager, int controller, int wi
 }
 
 QGM_OverlaySet* QGM_PauseMenu::MakeSet(const char* name) {
-    QGM_OverlaySet* set =
-        m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    QGM_OverlaySet* set = AddSet(*m_overlayManager, name);
     set->SetVisible(0);
     return set;
 }
 
 void QGM_PauseMenu::MakeControllerMessage() {
     AddTitle(m_messageSet, "STR_PAUSE");
-    m_messageSet->AddOverlay(new QGM_StringOverlay(0, -20, 300, 200, 3, g_strings->String("STR_CONTROLLEROUT"),
-                                                   g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0,
-                                                   QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+    AddTextBox(m_messageSet, {0, -20, 300, 200, QGM_TEXT_SHADOW, kUntinted, 0, 3}, "STR_CONTROLLEROUT");
 }
 
 QGM_OverlayMenuSet* QGM_PauseMenu::MakePage(QGM_OverlaySet* set) {
@@ -148,9 +141,7 @@ void QGM_PauseMenu::MakeMainPage(int withoutQuit) {
 }
 
 void QGM_PauseMenu::MakeBoxes() {
-    const auto addBox = [this](float y, float width, float height) {
-        m_boxSet->AddOverlay(new QGM_BoxOverlay(m_boxSet, 0, y, width, height, 1, 1, 1, 1, QGM_STYLE_BLENDED));
-    };
+    const auto addBox = [this](float y, float width, float height) { AddBox(m_boxSet, {0, y, width, height}); };
     addBox(-30, 300, 200);
     addBox(kTitleY, 150, 40);
 }
@@ -277,7 +268,7 @@ int QGM_PauseMenu::Update() {
 // The message takes the place of the pages, inside the same boxes.
 void QGM_PauseMenu::ShowControllerMessage(int on) {
     for (QGM_OverlaySet* set : {m_pauseSet, m_confirmSet, m_restartSet}) {
-        set->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, on ? 0 : 1);
+        set->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, on ? 0 : 1);
     }
     m_messageSet->SetVisible(on);
 }

@@ -1,7 +1,5 @@
 #include "battlePlayersMenu.h"
 
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
 #include "progress/battleInfo.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
@@ -10,7 +8,6 @@
 namespace {
 
 constexpr uint32_t kTextStyle = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
-constexpr int kAlpha = 3;
 constexpr float kSideX[] = {-140, 140}, kPictureY = -65, kNameY = -140;
 constexpr float kArrowDistance = 60;
 constexpr float kPictureScale = 1.3f, kPictureSwell = 1.4f;
@@ -32,14 +29,12 @@ QGM_FrontEndMenuBattle::QGM_FrontEndMenuBattle(QGM_FrontEnd* frontEnd, const QGM
     for (int i = 0; i < kChoices; ++i) m_pictures[i] = LoadMenuPicture(g_battlePlayers[i].picture);
     AddHelpLine(m_set, 70, -200, kTextStyle);
     for (int side = 0; side < kSides; ++side) AddSide(side);
-    m_set->AddOverlay(new QGM_TextureOverlay(0, kPictureY, 0, 0, LoadMenuPicture("main\\versus.tga"), 1, 1, 1, 1,
-                                             QGM_STYLE_BLENDED, 0));
+    AddPicture(m_set, LoadMenuPicture("main\\versus.tga"), {0, kPictureY});
 }
 
 void QGM_FrontEndMenuBattle::AddSide(int side) {
     const auto add = [this](float x, QGM_TextureResource* texture, float alpha) {
-        return m_set->AddOverlay(
-            new QGM_TextureOverlay(x, kPictureY, 0, 0, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
+        return AddPicture(m_set, texture, {x, kPictureY, 0, 0, {1, 1, 1, alpha}});
     };
     const float x = kSideX[side];
     m_sides[side] = {.choice = side == 0 ? 0 : kComputer,
@@ -63,7 +58,7 @@ void QGM_FrontEndMenuBattle::UpdateIcon(int index) {
     side.name->SetString(g_strings->String(g_battlePlayers[side.choice].name));
     const auto [r, g, b, a] = chooses ? kMenuWhite : kMenuRed;
     side.name->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
-    for (QGM_Overlay* arrow : side.arrows) arrow->AlterToIdx(QGM_INFO_COLOUR, kAlpha, chooses, 0.3f);
+    for (QGM_Overlay* arrow : side.arrows) SetAlpha(arrow, chooses, 0.3f);
     if (chooses) {
         Swell(side.picture, kPictureSwell, kPictureScale);
         Swell(side.name, 1.1f, 1);

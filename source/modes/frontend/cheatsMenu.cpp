@@ -3,12 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
 #include "progress/cheats.h"
 #include "progress/gameData.h"
-#include "resources/shared.h"
-#include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
 namespace {
@@ -38,8 +34,6 @@ constexpr int kRowsShown = 4, kLastScroll = 3;  // the list can be scrolled unti
 constexpr float kNameX = -220, kComboX = 240, kArrowX = -238;
 constexpr float kScrollSeconds = 0.15f, kFadeSeconds = 0.3f;
 constexpr float kIgnoreSeconds = 0.6f;
-constexpr uint32_t kLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT, kRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT;
-constexpr int kAlpha = 3;
 
 bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.IsCheatUnlocked(cheat); }
 
@@ -50,10 +44,9 @@ QGM_FrontEndMenuCheats::QGM_FrontEndMenuCheats(QGM_FrontEnd* frontEnd, const QGM
       m_emptyHint(AddText(m_set, {0, kEmptyHintHeight, QGM_TEXT_SHADOW}, "STR_NOCHEATS")),
       m_help(AddHelpLine(m_set, kHelpDistance, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, "STR_ENTERCHEAT")) {
     const auto addArrow = [this](int row, float turn) {
-        auto* arrow = m_set->AddOverlay(new QGM_TextureOverlay(kArrowX, kFirstRow - kRowHeight * float(row), 0, 0,
-                                                               LoadMenuPicture("miniarrow.tga"), 1, 1, 1, 0,
-                                                               QGM_STYLE_BLENDED, 0));
-        arrow->SetInfoIdx(QGM_INFO_ROTATION, 2, turn);
+        auto* arrow = AddPicture(m_set, LoadMenuPicture("miniarrow.tga"),
+                                 {kArrowX, kFirstRow - kRowHeight * float(row), 0, 0, kUnseen});
+        arrow->SetInfoIdx(QGM_INFO_ROTATION, QGM_Z, turn);
         return arrow;
     };
     constexpr float kQuarter = std::numbers::pi_v<float> / 2;
@@ -91,19 +84,14 @@ void QGM_FrontEndMenuCheats::SetStrings() {
         const bool isNew = g_gameSave.m_bonus.IsCheatNew(cheat);
         const std::string buttons = g_cheat.GetComboString(cheat);
         const std::u16string combo(buttons.begin(), buttons.end());
-        Row row = {
-            cheat,
-            AddText(m_set,
-                    {kNameX, kFirstRow, isNew ? uint32_t(QGM_TEXT_SHADOW) : 0, isNew ? kMenuWhite : kMenuRed},
-                    g_cheatStrings[cheat]),
-            m_set->AddOverlay(
-                new QGM_StringOverlay(kComboX, kFirstRow, combo.c_str(), g_font, 1, 1, 1, 1, kRight, 0))};
-        row.name->SetStyle(kLeft);
-        m_cheats.push_back(row);
+        const QGM_TextRow newName = {kNameX, kFirstRow, QGM_TEXT_SHADOW, kMenuWhite, 1, 1, kFromLeft};
+        const QGM_TextRow oldName = {kNameX, kFirstRow, 0, kMenuRed, 1, 1, kFromLeft};
+        m_cheats.push_back({cheat, AddText(m_set, isNew ? newName : oldName, g_cheatStrings[cheat]),
+                            AddText(m_set, {kComboX, kFirstRow, 0, kUntinted, 1, 1, kFromRight}, combo.c_str())});
     }
-    m_emptyHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, m_cheats.empty());
-    m_help.left->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, !m_cheats.empty());
-    m_help.right->SetInfoIdx(QGM_INFO_POSITION, 0, m_cheats.empty() ? 0 : kHelpDistance);
+    m_emptyHint->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, m_cheats.empty());
+    m_help.left->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, !m_cheats.empty());
+    m_help.right->SetInfoIdx(QGM_INFO_POSITION, QGM_X, m_cheats.empty() ? 0 : kHelpDistance);
     m_currentItem = 0;
     PlaceRows(0, 0);
 }
@@ -115,15 +103,15 @@ void QGM_FrontEndMenuCheats::SelectItem(int firstShown, int) {
 
 void QGM_FrontEndMenuCheats::PlaceRows(float scrollSeconds, float fadeSeconds) {
     const int count = int(m_cheats.size());
-    m_moreAbove->AlterToIdx(QGM_INFO_COLOUR, kAlpha, m_currentItem > 0, fadeSeconds);
-    m_moreBelow->AlterToIdx(QGM_INFO_COLOUR, kAlpha, m_currentItem + kRowsShown < count, fadeSeconds);
+    SetAlpha(m_moreAbove, m_currentItem > 0, fadeSeconds);
+    SetAlpha(m_moreBelow, m_currentItem + kRowsShown < count, fadeSeconds);
     for (int i = 0; i < count; ++i) {
         const int place = i - m_currentItem;
         const float y = kFirstRow - kRowHeight * float(place), alpha = place >= 0 && place < kRowsShown;
         const auto& [cheat, name, combo] = m_cheats[i];
         for (QGM_Overlay* text : {name, combo}) {
-            text->AlterToIdx(QGM_INFO_POSITION, 1, y, scrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
-            text->AlterToIdx(QGM_INFO_COLOUR, kAlpha, alpha, fadeSeconds);
+            text->AlterToIdx(QGM_INFO_POSITION, QGM_Y, y, scrollSeconds, 0, 0, QGM_TASK_EASEINOUT);
+            SetAlpha(text, alpha, fadeSeconds);
         }
     }
 }

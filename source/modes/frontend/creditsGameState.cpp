@@ -7,8 +7,7 @@
 #include "core/controller.h"
 #include "effects/fxManager.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "resources/shared.h"
+#include "overlays/pieces.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 
@@ -19,7 +18,7 @@ constexpr float kLineStep = 20;
 constexpr float kEntry = 250;  // below the middle, where the first line comes in, and above, where the last leaves
 constexpr float kFurthest = 700;  // from the middle that a line is drawn
 constexpr float kDistance = 350;
-constexpr _QGM_OverlayInfo kHeading = {1, 0.9f, 0.2f, 1}, kLine = {1, 1, 1, 1};
+constexpr _QGM_OverlayInfo kHeading = {1, 0.9f, 0.2f, 1};
 
 // A glide to where the sticks are begins anew in each frame, so most of the way takes half a second.
 constexpr float kGlideSeconds = 0.15f;
@@ -33,23 +32,21 @@ int CountLines() {
 }  // namespace
 
 QGM_CreditsGameState::QGM_CreditsGameState(const char* name)
-    : QGM_ResourceGameState(name),
-      m_set(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, nullptr, QGM_SET_VISIBLE | QGM_SET_ACTIVE))) {
+    : QGM_ResourceGameState(name), m_set(AddSet(*m_overlayManager, nullptr)) {
     m_overlayManager->SetProjectionMode(BPROJECTION_PERSPECTIVE);
     const int lines = CountLines();
     m_seconds = kSecondsPerLine * float(lines);
     for (int i = 0; i < lines; ++i) {
         const char16_t* text = g_strings->String("STR_BEGINCREDITS", i);
         const bool isHeading = *text == u'#';
-        const auto [r, g, b, a] = isHeading ? kHeading : kLine;
         auto* line =
-            m_set->AddOverlay(new QGM_StringOverlay(0, -kEntry - kLineStep * float(i), text + isHeading, g_font, r,
-                                                    g, b, a, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
+            AddText(m_set, {0, -kEntry - kLineStep * float(i), QGM_TEXT_SHADOW, isHeading ? kHeading : kUntinted},
+                    text + isHeading);
         line->AlterTo(QGM_INFO_POSITION, 0, kEntry + kLineStep * float(lines - i), 1, 1, m_seconds);
         m_creditsStrings.push_back(line);
     }
     m_set->SetInfo(QGM_INFO_ROTATION, 0.6f, 0, 0.4f, 0);
-    m_set->SetInfoIdx(QGM_INFO_POSITION, 2, kDistance);
+    m_set->SetInfoIdx(QGM_INFO_POSITION, QGM_Z, kDistance);
     m_fxManager->StartEffect("YellowSwirl", nullptr, kUntilStopped, 0);
     EnablePause(0);
 }
@@ -65,8 +62,8 @@ void QGM_CreditsGameState::Update() {
     if (m_timer > m_seconds || IsPressed(QGM_BUTTON_A) || IsPressed(QGM_BUTTON_B)) RequestShutdown();
     FollowSticks();
     for (QGM_StringOverlay* line : m_creditsStrings) {
-        const bool isNear = std::abs(line->GetInfoIdx(QGM_INFO_POSITION, 1)) <= kFurthest;
-        line->SetInfoIdx(QGM_INFO_COLOUR, 3, isNear);
+        const bool isNear = std::abs(line->GetInfoIdx(QGM_INFO_POSITION, QGM_Y)) <= kFurthest;
+        line->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, isNear);
     }
 }
 

@@ -14,13 +14,11 @@
 #include "minigamePlayersMenu.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "progress/battleInfo.h"
 #include "progress/cardControl.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "sound/musicManager.h"
 #include "states/gameStateStack.h"
 #include "states/resetAndDisc.h"
@@ -33,7 +31,6 @@ int g_attractMode = 0;  // the last one that was shown
 
 constexpr float kEye[4] = {0, 0, -250, 1}, kTarget[4] = {0, 0, 0, 1};
 constexpr float kMusicFadeOut = 0.5f, kMusicFadeIn = 2.5f;
-constexpr int kAlpha = 3;
 
 constexpr float kMontagePart = 512, kMontageSpeed = 32;  // pixels, and pixels a second
 constexpr float kLightColour[3] = {50, 80, 80};
@@ -76,24 +73,21 @@ QGM_FrontEnd::~QGM_FrontEnd() { m_currentPage->StartFadeOut(); }
 
 // What is added first lies on top.
 void QGM_FrontEnd::CreateScenery() {
-    const auto add = [this](float x, float y, float width, float height, const char* file,
-                            const _QGM_OverlayInfo& colour = kMenuWhite) {
-        const auto [r, g, b, a] = colour;
-        return m_logoSet->AddOverlay(
-            new QGM_TextureOverlay(x, y, width, height, LoadMenuPicture(file), r, g, b, a, QGM_STYLE_BLENDED, 0));
+    const auto add = [this](const char* file, const QGM_PictureRow& picture) {
+        return AddPicture(m_logoSet, LoadMenuPicture(file), picture);
     };
     const float width = float(g_displaySettings.m_width);
-    m_logoSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Logo", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_logoSet = AddSet(*m_overlayManager, "Logo");
     m_newUnlockBanner = AddText(m_logoSet, {0, 0, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, kUnseen}, "STR_NEWCHEATS");
-    m_logo = m_logoSet->AddOverlay(new QGM_TextureOverlay(
-        0, 15, 0, 0, g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga"), 1,
-        1, 1, 0.9f, QGM_STYLE_BLENDED, 0));
-    add(0, -80, width, 8, "main\\main_redbar.bmp");
-    m_arrow = add(-100, 84, 0, 0, "generic\\arrow.tga", kMenuRed);
-    add(0, 100, width, 8, "main\\main_redbar.bmp");
+    m_logo = AddPicture(m_logoSet,
+                        g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga"),
+                        {0, 15, 0, 0, {1, 1, 1, 0.9f}});
+    add("main\\main_redbar.bmp", {0, -80, width, 8});
+    m_arrow = add("generic\\arrow.tga", {-100, 84, 0, 0, kMenuRed});
+    add("main\\main_redbar.bmp", {0, 100, width, 8});
     for (int i = 0; i < kMontageParts; ++i) {
         const std::string file = "main\\main_montage" + std::to_string(i + 1) + ".bmp";
-        m_montage[i] = add(-kMontagePart * float(i), -32, kMontagePart, 0, file.c_str());
+        m_montage[i] = add(file.c_str(), {-kMontagePart * float(i), -32, kMontagePart});
     }
     m_backdropTexture = LoadMenuPicture("main_grad.bmp");
 }
@@ -157,7 +151,7 @@ void QGM_FrontEnd::MoveLogo(float height, float seconds) {
 void QGM_FrontEnd::ZoomLogo() {
     if (m_newUnlockBanner->IsActive(QGM_INFO_COLOUR)) return;  // it stands in the logo's place
     m_logo->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0.5f);
-    m_logo->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 1, 0.4f, 0, 0, QGM_TASK_EASEOUT);
+    m_logo->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 1, 0.4f, 0, 0, QGM_TASK_EASEOUT);
     m_logo->SetInfo(QGM_INFO_SCALE, 4.5f, 4.5f, 0, 0);
     m_logo->AlterTo(QGM_INFO_SCALE, 1, 1, 0, 0, 0.5f, 0, 0, QGM_TASK_OVERSHOOT);
 }
@@ -179,7 +173,8 @@ void QGM_FrontEnd::ShowNewUnlocks() {
 void QGM_FrontEnd::ScrollMontage() {
     for (int i = 0; i < kMontageParts; ++i) {
         const float way = kMontageSpeed * m_timer + kMontagePart * float(i);
-        m_montage[i]->SetInfoIdx(QGM_INFO_POSITION, 0, std::fmod(way, kMontagePart * kMontageParts) - kMontagePart);
+        m_montage[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_X,
+                                 std::fmod(way, kMontagePart * kMontageParts) - kMontagePart);
     }
 }
 

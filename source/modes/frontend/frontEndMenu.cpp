@@ -7,7 +7,6 @@
 
 #include "frontEnd.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
 #include "sound/sfxManager.h"
@@ -22,12 +21,11 @@ constexpr float kSelectSeconds = 0.2f, kSwingSeconds = 0.5f;
 constexpr float kAtRest = 0.9f;  // the scale of pictures that aren't the current one
 constexpr float kGroundSize = 250;
 constexpr float kHintHeight = -160, kHintSeconds = 2;
-constexpr int kAlpha = 3;
 
 // To and fro about a place; by nothing, it comes to rest there.
 void Swing(QGM_Overlay* name, float x, float by) {
-    if (by > 0) name->SetInfoIdx(QGM_INFO_POSITION, 0, x - by);
-    name->AlterToIdx(QGM_INFO_POSITION, 0, x + by, kSwingSeconds, 0, 0,
+    if (by > 0) name->SetInfoIdx(QGM_INFO_POSITION, QGM_X, x - by);
+    name->AlterToIdx(QGM_INFO_POSITION, QGM_X, x + by, kSwingSeconds, 0, 0,
                      QGM_TASK_EASEINOUT | (by > 0 ? uint32_t(QGM_TASK_PINGPONG) : 0));
 }
 
@@ -41,10 +39,7 @@ QGM_TextureResource* LoadMenuPicture(const char* file) {
 // ---- Every page
 
 QGM_FrontEndMenu::QGM_FrontEndMenu(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
-    : m_frontEnd(frontEnd),
-      m_row(row),
-      m_set(frontEnd->m_overlayManager->AddOverlaySet(
-          new QGM_OverlaySet(0, "Menu Page", QGM_SET_VISIBLE | QGM_SET_ACTIVE))) {
+    : m_frontEnd(frontEnd), m_row(row), m_set(AddSet(*frontEnd->m_overlayManager, "Menu Page")) {
     m_set->AlphaFade(0, 0, 0);
 }
 
@@ -80,14 +75,12 @@ QGM_FrontEndMenuItems::QGM_FrontEndMenuItems(QGM_FrontEnd* frontEnd, const QGM_M
     for (const QGM_MenuItemRow& item : row.items) m_items.push_back(AddItem(item));
     m_closedHint = AddText(m_set, {0, kHintHeight, QGM_TEXT_SHADOW, kUnseen}, "STR_CLOSED");
     if (!row.ground) return;
-    m_set->AddOverlay(new QGM_TextureOverlay(0, 0, kGroundSize, kGroundSize, LoadMenuPicture(row.ground), 1, 1, 1,
-                                             0.2f, QGM_STYLE_BLENDED, 0));
+    AddPicture(m_set, LoadMenuPicture(row.ground), {0, 0, kGroundSize, kGroundSize, {1, 1, 1, 0.2f}});
 }
 
 QGM_FrontEndMenuItems::Item QGM_FrontEndMenuItems::AddItem(const QGM_MenuItemRow& row) {
     const auto addPicture = [this](float x, float y, float size, QGM_TextureResource* texture) {
-        return m_set->AddOverlay(
-            new QGM_TextureOverlay(x, y, size, size, texture, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+        return AddPicture(m_set, texture, {x, y, size, size});
     };
     const float x = row.x, y = row.y + m_row.ringPlace[1];
     Item item;
@@ -105,12 +98,12 @@ QGM_FrontEndMenuItems::Item QGM_FrontEndMenuItems::AddItem(const QGM_MenuItemRow
 void QGM_FrontEndMenuItems::ShowMark(int item, int mark) {
     QGM_TextureOverlay* overlay = m_items[item].mark;
     if (mark >= 0) overlay->SetTexture(m_marks[mark], 0);
-    overlay->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, mark >= 0);
+    overlay->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, mark >= 0);
 }
 
 void QGM_FrontEndMenuItems::ShowClosedHint() {
-    m_closedHint->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 1);
-    m_closedHint->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0, kFadeSeconds, kHintSeconds);
+    m_closedHint->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, 1);
+    SetAlpha(m_closedHint, 0, kFadeSeconds, kHintSeconds);
 }
 
 void QGM_FrontEndMenuItems::StartFadeIn(int item) {
@@ -191,7 +184,7 @@ void QGM_FrontEndMenuItems::Highlight(int index, bool on) {
                 Rest(picture, kAtRest);
             break;
         case QGM_LOOK_LIST:
-            if (mark) mark->AlterToIdx(QGM_INFO_COLOUR, kAlpha, on, kSelectSeconds);
+            if (mark) SetAlpha(mark, on, kSelectSeconds);
             if (m_row.nameSwing > 0) Swing(name, m_row.items[index].x + m_row.name[0], on ? m_row.nameSwing : 0);
             break;
     }

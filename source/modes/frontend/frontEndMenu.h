@@ -12,8 +12,6 @@ class QGM_FrontEnd;
 class QGM_TextureOverlay;
 class QGM_TextureResource;
 
-constexpr _QGM_OverlayInfo kUnseen = {1, 1, 1, 0};
-
 QGM_TextureResource* LoadMenuPicture(const char* file);
 
 class QGM_FrontEndMenu : public QGM_Object {

@@ -4,11 +4,9 @@
 #include "effects/fxManager.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
@@ -16,13 +14,10 @@ constexpr float kPictureSize = 320;
 
 QGM_HelpGameState::QGM_HelpGameState(const char* name, const char* titleKey, QGM_EMiscPackage package,
                                      const char* picture)
-    : QGM_ResourceGameState(name),
-      m_package(package),
-      m_set(m_overlayManager->AddOverlaySet(
-          new QGM_OverlaySet(0, "Help", QGM_SET_VISIBLE | QGM_SET_ACTIVE | QGM_SET_REVERSE))) {
+    : QGM_ResourceGameState(name), m_package(package), m_set(AddSet(*m_overlayManager, "Help")) {
+    m_set->SetDrawReverse(1);
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(package, picture);
-    m_set->AddOverlay(
-        new QGM_TextureOverlay(0, 0, kPictureSize, kPictureSize, texture, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    AddPicture(m_set, texture, {0, 0, kPictureSize, kPictureSize});
     AddText(m_set, {0, 200, kLook}, titleKey);
     AddText(m_set, {0, -200, kLook}, "STR_HELP_TEXT_CONTINUE");
     m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);
@@ -30,9 +25,7 @@ QGM_HelpGameState::QGM_HelpGameState(const char* name, const char* titleKey, QGM
 }
 
 void QGM_HelpGameState::AddLabel(const Label& label, const char16_t* text) {
-    m_set
-        ->AddOverlay(new QGM_StringOverlay(label.x, label.y, text, g_font, 1, 1, 1, 1,
-                                           QGM_STYLE_BLENDED | label.side, QGM_TEXT_SHADOW))
+    AddText(m_set, {label.x, label.y, QGM_TEXT_SHADOW, kUntinted, 1, 1, QGM_STYLE_BLENDED | label.side}, text)
         ->FitInto(label.width);
 }
 

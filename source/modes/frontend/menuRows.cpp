@@ -6,16 +6,12 @@
 #include "bKernel/text.h"
 #include "frontEnd.h"
 #include "frontEndMenu.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "progress/battleInfo.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/screens.h"
 
 namespace {
-
-constexpr int kAlpha = 3;
 
 // ---- Ways from item to item
 
@@ -91,7 +87,7 @@ QGM_EMenuPage ShowTicks(QGM_FrontEndMenuItems& page) {
     for (int item = 0; item < 2; ++item) {
         const int character = item == 0;
         const int finished = g_gameSave.m_bonus.IsDistrictComplete(QGM_LEVEL_VOSSABASE, character);
-        page.m_items[item].mark->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, float(finished));
+        page.m_items[item].mark->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, float(finished));
     }
     return QGM_PAGE_NONE;
 }
@@ -253,8 +249,8 @@ QGM_EMenuPage ShowVideos(QGM_FrontEndMenuItems& page) {
         const float alpha = g_gameSave.m_bonus.IsVideoUnlocked(item) ? 1 : kLockedAlpha;
         const char16_t number[] = {char16_t(u'1' + item), 0};
         page.m_items[item].name->SetString(number);
-        page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, item == page.m_currentItem ? 1 : alpha);
-        page.m_items[item].picture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, alpha);
+        page.m_items[item].name->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, item == page.m_currentItem ? 1 : alpha);
+        page.m_items[item].picture->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, alpha);
     }
     g_hiddenVideoCount += IsPressed(QGM_BUTTON_Z, 1);
     const bool asked = IsPressed(QGM_BUTTON_Y) && IsHeld(QGM_BUTTON_L) && IsHeld(QGM_BUTTON_R);

@@ -4,8 +4,6 @@
 #include <utility>
 
 #include "frontEnd.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
@@ -13,7 +11,6 @@
 namespace {
 
 constexpr uint32_t kTextStyle = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
-constexpr int kAlpha = 3;
 constexpr float kPlaceWidth = 110, kPictureY = -100, kPictureSize = 70, kNumberY = -160, kArrowDistance = 45;
 constexpr float kTickPlace = 27, kTickSize = 34;  // on the picture's corner
 constexpr float kShowSeconds = 0.3f, kTickSeconds = 0.2f;
@@ -22,9 +19,7 @@ constexpr float kShowSeconds = 0.3f, kTickSeconds = 0.2f;
 constexpr const char* g_iconNames[] = {"charselect\\char_sazzo.tga", "charselect\\char_halden.tga",
                                        "charselect\\char_pikkel.tga", "charselect\\char_lorna.tga"};
 
-void Show(QGM_Overlay* overlay, int on, float seconds = kShowSeconds) {
-    overlay->AlterToIdx(QGM_INFO_COLOUR, kAlpha, float(on), seconds);
-}
+void Show(QGM_Overlay* overlay, int on, float seconds = kShowSeconds) { SetAlpha(overlay, float(on), seconds); }
 
 }  // namespace
 
@@ -44,12 +39,10 @@ QGM_FrontEndMenuMiniGamesChar::QGM_FrontEndMenuMiniGamesChar(QGM_FrontEnd* front
 void QGM_FrontEndMenuMiniGamesChar::AddPlayer(int pad) {
     const float x = kPlaceWidth * (float(pad) - 1.5f);
     const auto add = [this](float left, float y, float size, QGM_TextureResource* texture, float alpha) {
-        return m_set->AddOverlay(
-            new QGM_TextureOverlay(left, y, size, size, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
+        return AddPicture(m_set, texture, {left, y, size, size, {1, 1, 1, alpha}});
     };
     const char16_t number[] = {char16_t(u'1' + pad), 0};
-    m_set->AddOverlay(
-        new QGM_StringOverlay(x, kNumberY, number, g_numFont, 1, 1, 1, 1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
+    AddText(m_set, {x, kNumberY, QGM_TEXT_SHADOW})->SetString(number, g_numFont);
     m_players[pad] = {.character = pad,
                       .tick = add(x + kTickPlace, kPictureY - kTickPlace, kTickSize, m_tickPicture, 0),
                       .picture = add(x, kPictureY, kPictureSize, m_computerPicture, 1),

@@ -1,21 +1,19 @@
 #include "monitor.h"
 
-#include "overlays/overlaySet.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
 
 constexpr QGM_MonitorPicture kMonitor[] = {
-    {"monitor_sign.tga", 0, 172, 192, 76},
-    {"monitor_side.tga", -176, -20, 64, 360},
-    {"monitor_middle.bmp", 0, -20, 288, 360},
-    {"monitor_side.tga", 176, -20, 64, 360, QGM_PICTURE_MIRRORX},
+    {"monitor_sign.tga", {0, 172, 192, 76}},
+    {"monitor_side.tga", {-176, -20, 64, 360}},
+    {"monitor_middle.bmp", {0, -20, 288, 360}},
+    {"monitor_side.tga", {176, -20, 64, 360, kUntinted, QGM_STYLE_BLENDED, QGM_PICTURE_MIRRORX}},
 };
 
 QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, const QGM_MonitorPicture& picture) {
     auto* texture =
         g_resourceManager->AddResource(new QGM_TextureResource(PackageCRC(kMonitorPackage), picture.file));
-    return set->AddOverlay(new QGM_TextureOverlay(picture.x, picture.y, picture.width, picture.height, texture, 1,
-                                                  1, 1, 1, QGM_STYLE_BLENDED, picture.extStyle));
+    return AddPicture(set, texture, picture.place);
 }
 
 void AddPictures(QGM_OverlaySet* set, std::span<const QGM_MonitorPicture> pictures) {

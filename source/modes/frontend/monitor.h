@@ -3,20 +3,15 @@
 
 #include <span>
 
-#include "overlays/textureOverlay.h"
-
-class QGM_OverlaySet;
+#include "overlays/pieces.h"
 
 constexpr char kMonitorPackage[] = "general\\options";
 
 struct QGM_MonitorPicture {
     const char* file;
-    float x, y;  // of its centre
-    float width, height;
-    uint32_t extStyle = 0;  // QGM_EPictureStyle
+    QGM_PictureRow place;
 };
 
-// What is added first lies on top.
 QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, const QGM_MonitorPicture& picture);
 void AddPictures(QGM_OverlaySet* set, std::span<const QGM_MonitorPicture> pictures);
 void AddMonitor(QGM_OverlaySet* set);

@@ -10,7 +10,6 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
@@ -20,7 +19,6 @@ constexpr char g_validNameCharacters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZ.!?012345678
 
 constexpr char kFreePlace = '_';
 
-constexpr int kAlpha = 3;
 constexpr float kStep = 32;  // from cell to cell
 constexpr float kLetterScale = 1.3f, kChosenLetterScale = 1.6f, kChosenArrowScale = 1.2f;
 constexpr float kFaintest = 0.4f, kPulseSeconds = 0.3f;  // of the chosen cell
@@ -29,9 +27,7 @@ constexpr float kNameY = 170, kNameStep = 25, kNameScale = 1.4f;
 constexpr float kClearedScale = 1.3f, kClearSeconds = 0.5f;
 
 QGM_StringOverlay* AddLetter(QGM_OverlaySet* set, float x, float y, float scale) {
-    auto* letter = set->AddOverlay(new QGM_StringOverlay(x, y, nullptr, g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
-    letter->SetInfo(QGM_INFO_SCALE, scale, scale, 0, 0);
-    return letter;
+    return AddText(set, {x, y, 0, kUntinted, scale, scale});
 }
 
 void SetLetter(QGM_StringOverlay* overlay, char letter) {
@@ -49,8 +45,7 @@ QGM_NameEntryGameState::QGM_NameEntryGameState(char* name, const char* stateName
     m_length = kLongest;
     while (m_length > 0 && (m_name[m_length - 1] == ' ' || m_name[m_length - 1] == 0)) --m_length;
 
-    auto* set =
-        m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Name Entry", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    auto* set = AddSet(*m_overlayManager, "Name Entry");
     CreateName(set);
     CreateGrid(set);
     const QGM_HelpLine help = AddHelpLine(set, 80, -176, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW, "STR_SELECT");
@@ -77,8 +72,7 @@ void QGM_NameEntryGameState::CreateGrid(QGM_OverlaySet* set) {
         m_cells[i] = letter;
     }
     auto* arrow = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_BOOT, "enterarrow.bmp");
-    m_cells[kArrow] = set->AddOverlay(
-        new QGM_TextureOverlay(x(kArrow), y(kArrow), kStep, kStep, arrow, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    m_cells[kArrow] = AddPicture(set, arrow, {x(kArrow), y(kArrow), kStep, kStep});
 }
 
 int QGM_NameEntryGameState::Activate() {
@@ -116,7 +110,7 @@ void QGM_NameEntryGameState::ChooseCell(int cell) {
     m_cells[m_cell]->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 1);
     m_cell = cell;
     Swell(m_cells[cell], cell == kArrow ? kChosenArrowScale : kChosenLetterScale, restingScale(cell));
-    m_cells[cell]->AlterToIdx(QGM_INFO_COLOUR, kAlpha, kFaintest, kPulseSeconds, 0, 0,
+    m_cells[cell]->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, kFaintest, kPulseSeconds, 0, 0,
                               QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
 }
 

@@ -13,14 +13,12 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/screens.h"
 
 namespace {
 
-constexpr int kAlpha = 3;
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
 constexpr _QGM_OverlayInfo kBlue = {0.14f, 0.32f, 0.6f, 1}, kPaleBlue = {0.43f, 0.7f, 0.77f, 1};
 constexpr float kColourSeconds = 0.2f, kPulseSeconds = 0.3f;
@@ -38,9 +36,9 @@ constexpr float BarWidth(int volume) { return 2 + 0.3f * float(volume); }
 constexpr int kFurthest = 50;  // that the picture moves each way
 constexpr float kMoveSoundSeconds = 0.3f;
 constexpr QGM_MonitorPicture kMarks[] = {
-    {"top_lft.tga", -232, 200, 32, 32},     {"top_rgt.tga", 232, 200, 32, 32},
-    {"bottom_lft.tga", -232, -200, 32, 32}, {"bottom_rgt.tga", 232, -200, 32, 32},
-    {"centre.tga", 0, 0, 64, 64},
+    {"top_lft.tga", {-232, 200, 32, 32}},     {"top_rgt.tga", {232, 200, 32, 32}},
+    {"bottom_lft.tga", {-232, -200, 32, 32}}, {"bottom_rgt.tga", {232, -200, 32, 32}},
+    {"centre.tga", {0, 0, 64, 64}},
 };
 
 // How each volume sounds is heard while it changes. Music plays anyway.
@@ -56,9 +54,7 @@ constexpr struct {
 
 QGM_StringOverlay* AddLabel(QGM_OverlaySet* set, const char16_t* text, float x, float y,
                             const _QGM_OverlayInfo& colour) {
-    const auto [r, g, b, a] = colour;
-    return set->AddOverlay(
-        new QGM_StringOverlay(x, y, text, g_font, r, g, b, a, QGM_STYLE_BLENDED | QGM_STYLE_LEFT, 0));
+    return AddText(set, {x, y, 0, colour, 1, 1, kFromLeft}, text);
 }
 
 void GlideTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour, float seconds, uint32_t taskFlags = 0) {
@@ -71,16 +67,14 @@ void GlideTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour, float seconds, u
 // ---- Building
 
 QGM_OptionsGameState::QGM_OptionsGameState(const char* name) : QGM_ResourceGameState(name) {
-    const auto addSet = [this](const char* set) {
-        return m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, set, QGM_SET_ACTIVE));
-    };
+    const auto addSet = [this](const char* set) { return AddHiddenSet(*m_overlayManager, set); };
     m_logoSet = addSet("Logo");
     m_adjustSet = addSet("Screen Adjust");
     m_menuSet = addSet("Options");
     EnablePause(0);
 
     auto* logo = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga");
-    m_logoSet->AddOverlay(new QGM_TextureOverlay(0, 172, 128, 64, logo, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    AddPicture(m_logoSet, logo, {0, 172, 128, 64});
     CreateScreenAdjust();
     CreateMenu();
     SetMenuOption(PICTURE);
@@ -92,8 +86,7 @@ QGM_OptionsGameState::QGM_OptionsGameState(const char* name) : QGM_ResourceGameS
 QGM_OptionsGameState::~QGM_OptionsGameState() { ResetPicture(); }
 
 void QGM_OptionsGameState::CreateScreenAdjust() {
-    m_adjustSet->AddOverlay(new QGM_StringOverlay(0, -64, 280, 100, 0, g_strings->String("STR_SCREENADJUSTHELP"),
-                                                  g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0, kLook | QGM_TEXT_BOX));
+    AddTextBox(m_adjustSet, {0, -64, 280, 100, kLook}, "STR_SCREENADJUSTHELP");
     AddHelpLine(m_adjustSet, kHelpX, kHelpY, kLook, "STR_OK", "STR_CANCEL");
     AddPictures(m_adjustSet, kMarks);
 }
@@ -105,12 +98,11 @@ void QGM_OptionsGameState::CreateMenu() {
         m_items[i] = AddLabel(m_menuSet, g_strings->String("STR_OPTIONS_START", i), kItemX, ItemY(i), kPaleBlue);
     m_on = AddLabel(m_menuSet, g_strings->String("STR_ON"), 51, ItemY(RUMBLE), kBlue);
     m_off = AddLabel(m_menuSet, g_strings->String("STR_OFF"), 91, ItemY(RUMBLE), kBlue);
-    for (int i = 0; i < kVolumes; ++i) {
-        m_bars[i] = AddPicture(m_menuSet, {"yellow_bar_02.bmp", kBarX, ItemY(SFX + i), 1, kBarHeight});
-        m_bars[i]->AddStyle(QGM_STYLE_LEFT);
-    }
-    for (int i = SFX; i <= RUMBLE; ++i) AddPicture(m_menuSet, {"gauge.tga", kGaugeX, ItemY(i), 96, 24});
-    AddPicture(m_menuSet, {"title_plate.tga", kTitleX + 40, kTitleY, 112, 32});
+    for (int i = 0; i < kVolumes; ++i)
+        m_bars[i] = AddPicture(m_menuSet,
+                               {"yellow_bar_02.bmp", {kBarX, ItemY(SFX + i), 1, kBarHeight, kUntinted, kFromLeft}});
+    for (int i = SFX; i <= RUMBLE; ++i) AddPicture(m_menuSet, {"gauge.tga", {kGaugeX, ItemY(i), 96, 24}});
+    AddPicture(m_menuSet, {"title_plate.tga", {kTitleX + 40, kTitleY, 112, 32}});
     AddMonitor(m_menuSet);
 }
 
@@ -178,7 +170,7 @@ void QGM_OptionsGameState::SetMenuOption(int item) {
     GlideTo(m_items[item], kPaleBlue, 0);
     GlideTo(m_items[item], kMenuWhite, kPulseSeconds, QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
     const bool hasSelect = item == PICTURE || item == RUMBLE;
-    m_help.left->AlterToIdx(QGM_INFO_COLOUR, kAlpha, hasSelect, kColourSeconds);
+    SetAlpha(m_help.left, hasSelect, kColourSeconds);
 }
 
 void QGM_OptionsGameState::UpdateVolume() {

@@ -4,7 +4,6 @@
 #include "core/frameInfo.h"
 #include "frontEnd.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "progress/battleInfo.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
@@ -42,14 +41,13 @@ QGM_StoryStart::QGM_StoryStart(QGM_FrontEnd* frontEnd, bool halden)
 
     frontEnd->m_overlayManager->AddOverlaySet(m_set.get());
     frontEnd->m_overlayManager->ForceSetToFront(m_set.get());
-    auto* picture =
-        m_set->AddOverlay(new QGM_TextureOverlay(0, 0, 0, 0, m_texture, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    auto* picture = AddPicture(m_set.get(), m_texture, {0, 0});
     picture->SetInfo(QGM_INFO_SCALE, 0, 0, 0, 0);
     picture->AlterTo(QGM_INFO_SCALE, 2, 2, 0, 0, kSeconds);
     picture->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 0, kSeconds - kPictureFadeStart, kPictureFadeStart);
-    auto* dark = m_set->AddOverlay(new QGM_TextureOverlay(0, 0, float(g_displaySettings.m_width),
-                                                          float(g_displaySettings.m_height), nullptr, 0, 0, 0, 0,
-                                                          QGM_STYLE_BLENDED, 0));
+    auto* dark =
+        AddPicture(m_set.get(), nullptr,
+                   {0, 0, float(g_displaySettings.m_width), float(g_displaySettings.m_height), {0, 0, 0, 0}});
     dark->AlterTo(QGM_INFO_COLOUR, 0, 0, 0, 1, kSeconds);
 
     for (const QGM_ECharacter character : {QGM_CHAR_HALDEN, QGM_CHAR_LORNA, QGM_CHAR_PIKKEL, QGM_CHAR_SAZZO})

@@ -10,12 +10,9 @@
 #include "overlays/actorOverlay.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 
 namespace {
 
@@ -30,14 +27,13 @@ constexpr float kGravity = 0.35f, kGravityGrowth = 0.01f;  // by each second in 
 constexpr float kKickSeconds = 0.2f, kKickReach = 95, kKickStrength = 30;
 constexpr float kTrickSeconds = 10;
 constexpr float kLongAirTime = 1.5f;
-constexpr int kAlpha = 3;
 
 }  // namespace
 
 void QGM_FrontEnd::WimboInit() {
     constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_ENVIRONMENT;
     constexpr float kSize = 420;
-    auto* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Wimbo", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    auto* set = AddSet(*m_overlayManager, "Wimbo");
     const auto add = [&](const char* file, const Flyer& flyer, float middle, float distance, float alpha) {
         auto* actor = g_resourceManager->AddResource(
             new QGM_ActorResource(PackageCRC(CharPackageName(QGM_CHAR_WIMBO)), file, "breathe", kFlags));
@@ -57,10 +53,7 @@ void QGM_FrontEnd::WimboInit() {
     light->SetColour(50, 70, 90);
     m_wimboOverlay->SetupLight(light, 1);
 
-    const auto addCounter = [&](float y) {
-        return set->AddOverlay(
-            new QGM_StringOverlay(220, y, nullptr, g_font, 1, 1, 1, 0, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
-    };
+    const auto addCounter = [&](float y) { return AddText(set, {220, y, QGM_TEXT_SHADOW, kUnseen}); };
     m_airTimeText = addCounter(-140);
     m_bestAirTimeText = addCounter(-163);
 }
@@ -125,7 +118,7 @@ void QGM_FrontEnd::MoveBall(float gravity) {
     }
     m_ballOverlay->SetInfo(QGM_INFO_POSITION, x, y, 0, 0);
     m_ballOverlay->SetInfo(QGM_INFO_ROTATION, kBallTurn * y, 0, kBallTurn * x, 0);
-    m_arrow->SetInfoIdx(QGM_INFO_POSITION, 0, x);  // for when it has left the screen
+    m_arrow->SetInfoIdx(QGM_INFO_POSITION, QGM_X, x);  // for when it has left the screen
 }
 
 // A press lasts for a moment, in which the robot may reach the ball.
@@ -144,8 +137,8 @@ void QGM_FrontEnd::Kick(float gravity) {
 
 void QGM_FrontEnd::ShowTricks() {
     const float ballAlpha = float(g_gameSave.m_bonus.m_mascotFootball);
-    m_ballOverlay->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, ballAlpha);
-    m_arrow->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, m_bestAirTime > 0 ? ballAlpha : 0);
+    m_ballOverlay->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, ballAlpha);
+    m_arrow->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, m_bestAirTime > 0 ? ballAlpha : 0);
 
     if (g_controller[0].m_idleTime < 1) m_spinTimer = 0;
     m_spinTimer += g_frame.m_frameTime;
@@ -161,7 +154,7 @@ void QGM_FrontEnd::CountAirTime() {
     if (m_ball.y <= kOnFloor) return;
     if (m_airTime <= 0) {
         for (QGM_StringOverlay* text : {m_airTimeText, m_bestAirTimeText})
-            text->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, float(g_gameSave.m_bonus.m_mascotFootball));
+            text->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, float(g_gameSave.m_bonus.m_mascotFootball));
     }
     m_airTime += g_frame.m_frameTime;
     if (m_airTime > std::min(kLongAirTime, m_lastAirTime)) m_lastAirTime = m_airTime;

@@ -5,10 +5,8 @@
 #include "core/frameInfo.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
@@ -16,21 +14,17 @@ namespace {
 
 constexpr float kFadeSeconds = 0.2f, kButtonFadeSeconds = 0.1f;
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
-constexpr int kAlpha = 3;
 constexpr float kSlotX = 110;
 
 constexpr const char* kButtonKeys[] = {"STR_OK", "STR_CANCEL", "STR_LOADSAVE_RETRY"};
 
-QGM_StringOverlay* AddLine(QGM_OverlaySet* set, float y) {
-    return set->AddOverlay(new QGM_StringOverlay(0, y, 380, 100, 0, nullptr, g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED,
-                                                 0, kLook | QGM_TEXT_BOX));
-}
+QGM_StringOverlay* AddLine(QGM_OverlaySet* set, float y) { return AddTextBox(set, {0, y, 380, 100, kLook}); }
 
 }  // namespace
 
 QGM_MemoryCardDisplay::QGM_MemoryCardDisplay(QGM_OverlayManager* manager)
-    : m_dialogSet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Card Dialog", QGM_SET_ACTIVE))),
-      m_slotSet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Card Slots", QGM_SET_ACTIVE))),
+    : m_dialogSet(AddHiddenSet(*manager, "Card Dialog")),
+      m_slotSet(AddHiddenSet(*manager, "Card Slots")),
       m_line1(AddLine(m_dialogSet, 30)),
       m_line2(AddLine(m_dialogSet, -70)) {
     for (int i = 0; i < kButtons; ++i) m_buttons[i] = AddText(m_dialogSet, {0, 0, kLook}, kButtonKeys[i]);
@@ -43,10 +37,8 @@ void QGM_MemoryCardDisplay::AddSlots() {
     constexpr const char16_t* kNames[] = {u"Slot A", u"Slot B"};
     for (int i = 0; i < kSlots; ++i) {
         const float x = i ? kSlotX : -kSlotX;
-        m_slotLabels[i] = m_slotSet->AddOverlay(
-            new QGM_StringOverlay(x, -40, kNames[i], g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
-        m_slotPictures[i] =
-            m_slotSet->AddOverlay(new QGM_TextureOverlay(x, 50, 128, 128, card, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+        m_slotLabels[i] = AddText(m_slotSet, {x, -40, QGM_TEXT_SHADOW}, kNames[i]);
+        m_slotPictures[i] = AddPicture(m_slotSet, card, {x, 50, 128, 128});
     }
 }
 
@@ -54,9 +46,9 @@ void QGM_MemoryCardDisplay::AddSlots() {
 
 void QGM_MemoryCardDisplay::SetMessage(const char16_t* line1, const char16_t* line2) {
     m_line1->SetString(line1);
-    m_line1->SetInfoIdx(QGM_INFO_POSITION, 1, line2 ? 40 : 0);
+    m_line1->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, line2 ? 40 : 0);
     m_line2->SetString(line2);
-    m_line2->SetInfoIdx(QGM_INFO_POSITION, 1, -70);
+    m_line2->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, -70);
 }
 
 void QGM_MemoryCardDisplay::SetButtonText(const char16_t* first, const char16_t* second, const char16_t* third) {
@@ -80,7 +72,7 @@ void QGM_MemoryCardDisplay::ArrangeOverlays(QGM_ELoadSaveOverlayArrangement arra
     SetSpecialLayout(0);
     for (int i = 0; i < kButtons; ++i) {
         m_buttons[i]->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 0);
-        if (IsShown(i)) m_buttons[i]->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 1, kButtonFadeSeconds);
+        if (IsShown(i)) SetAlpha(m_buttons[i], 1, kButtonFadeSeconds);
     }
     if (arrangement != QGM_ARRANGE_CARDSLOTS) return;
     ShowSlots();
@@ -104,8 +96,8 @@ void QGM_MemoryCardDisplay::SetSpecialLayout(int on) {
         }
     }
     if (!on) return;
-    m_line1->SetInfoIdx(QGM_INFO_POSITION, 1, 100);
-    m_line2->SetInfoIdx(QGM_INFO_POSITION, 1, 0);
+    m_line1->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, 100);
+    m_line2->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, 0);
 }
 
 void QGM_MemoryCardDisplay::SetTimeout(float seconds) {
@@ -134,7 +126,7 @@ void QGM_MemoryCardDisplay::ShowSlots() {
             case BCARDSLOT_FORMAT_FAILED: colour(0, 0.25f); break;
             case BCARDSLOT_ACTIVE:
                 colour(1, 1);
-                m_slotPictures[slot]->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0.7f, 0.75f, 0.15f, 0,
+                m_slotPictures[slot]->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 0.7f, 0.75f, 0.15f, 0,
                                                  QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
                 break;
         }

@@ -8,14 +8,11 @@
 #include "effects/fxManager.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/shapeOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "progress/battleInfo.h"
 #include "progress/cardControl.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 #include "sound/sfxManager.h"
@@ -27,7 +24,6 @@ constexpr float kFadeSeconds = 0.2f;
 constexpr float kChangeSeconds = 0.12f;  // from one box to the other
 constexpr float kLeaveSeconds = 0.4f, kLoadedSeconds = 1.5f;
 constexpr float kIconScale = 1.7f, kIconAlpha = 0.2f;
-constexpr int kAlpha = 3;
 
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
 
@@ -45,11 +41,11 @@ QGM_LoadSaveGameState::QGM_LoadSaveGameState(QGM_ELoadSaveType type, QGM_GarageD
     : QGM_ResourceGameState(name, QGM_STATE_LOADSAVE),
       m_type(type),
       m_targetGarage(garage),
-      m_dimmingSet(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(1, "Dimming", QGM_SET_ACTIVE))),
-      m_questionSet(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Question", QGM_SET_ACTIVE))),
+      m_dimmingSet(AddHiddenSet(*m_overlayManager, "Dimming", 1)),
+      m_questionSet(AddHiddenSet(*m_overlayManager, "Question")),
       m_control(m_overlayManager.get()),
       m_slotDisplay(m_overlayManager.get(), &m_cardRecord, type),
-      m_backgroundSet(m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Background", QGM_SET_ACTIVE))),
+      m_backgroundSet(AddHiddenSet(*m_overlayManager, "Background")),
       m_steps(this, Rows()),
       m_finishSeconds(kLeaveSeconds) {
     m_pauseEnabled = false;  // the pad is the dialogs'
@@ -65,9 +61,7 @@ QGM_LoadSaveGameState::QGM_LoadSaveGameState(QGM_ELoadSaveType type, QGM_GarageD
 }
 
 void QGM_LoadSaveGameState::AddQuestion() {
-    for (QGM_StringOverlay*& line : m_questionLines)
-        line = m_questionSet->AddOverlay(new QGM_StringOverlay(0, 0, 380, 100, 0, nullptr, g_font, 1, 1, 1, 1,
-                                                               QGM_STYLE_BLENDED, 0, kLook | QGM_TEXT_BOX));
+    for (QGM_StringOverlay*& line : m_questionLines) line = AddTextBox(m_questionSet, {0, 0, 380, 100, kLook});
     m_answers = AddHelpLine(m_questionSet, 70, -140, kLook, "STR_YES", "STR_NO");
     const auto addButton = [](QGM_StringOverlay* answer, const char* format, const char* key) {
         char16_t text[kLongestText + 1];
@@ -82,9 +76,9 @@ void QGM_LoadSaveGameState::AddQuestion() {
 void QGM_LoadSaveGameState::AddBackground() {
     auto* icon =
         g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADSAVE, "icon_continuegame.tga");
-    m_backgroundSet->AddOverlay(new QGM_TextureOverlay(0, 0, 0, 0, icon, 1, 1, 1, kIconAlpha, QGM_STYLE_BLENDED, 0))
+    AddPicture(m_backgroundSet, icon, {0, 0, 0, 0, {1, 1, 1, kIconAlpha}})
         ->SetInfo(QGM_INFO_SCALE, kIconScale, kIconScale, 0, 0);
-    m_backgroundSet->AddOverlay(new QGM_BoxOverlay(m_backgroundSet, 0, 0, 400, 300, 1, 1, 1, 1, QGM_STYLE_BLENDED));
+    AddBox(m_backgroundSet, {0, 0, 400, 300});
     m_backgroundSet->AlphaFade(0, 0, 0);
 }
 
@@ -140,9 +134,9 @@ bool QGM_LoadSaveGameState::HasCardChanged() {
 
 void QGM_LoadSaveGameState::Ask(const char* line1, const char* line2) {
     m_questionLines[0]->SetString(g_strings->String(line1));
-    m_questionLines[0]->SetInfoIdx(QGM_INFO_POSITION, 1, line2 ? 60 : 0);
+    m_questionLines[0]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, line2 ? 60 : 0);
     m_questionLines[1]->SetString(line2 ? g_strings->String(line2) : nullptr);
-    m_questionLines[1]->SetInfoIdx(QGM_INFO_POSITION, 1, -40);
+    m_questionLines[1]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, -40);
     m_questionSet->AlphaFade(1, kFadeSeconds, 0);
     ShowBackground();
 }
@@ -300,7 +294,7 @@ void QGM_LoadSaveGameState::Finish() {
     if (LoadsSlot(m_type) && m_slot >= 0) {
         Ask("STR_LOADSAVE_LOADOK");
         for (QGM_Overlay* answer : {m_answers.left, m_answers.right})
-            answer->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 0);
+            answer->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, 0);
         m_finishSeconds = kLoadedSeconds;
     }
     m_dimmingSet->AlphaFade(1, kLeaveSeconds, m_finishSeconds - kLeaveSeconds);

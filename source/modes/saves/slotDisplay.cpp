@@ -6,15 +6,12 @@
 #include "bKernel/text.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 
 namespace {
 
-constexpr int kAlpha = 3;
 constexpr int kRobots = 40;  // that can be collected
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
 constexpr _QGM_OverlayInfo kOut = {0.55f, 0.36f, 0.16f, 1};  // who has left the tournament
@@ -55,9 +52,7 @@ constexpr Piece kTab[] = {
 
 void AddPiece(QGM_OverlaySet* set, const Piece& piece, const _QGM_OverlayInfo& colour, float x = 0, float y = 0) {
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADSAVE, piece.file);
-    const auto [r, g, b, a] = colour;
-    set->AddOverlay(new QGM_TextureOverlay(x + piece.x, y + piece.y, piece.width, piece.height, texture, r, g, b, a,
-                                           QGM_STYLE_BLENDED | QGM_STYLE_LEFT | QGM_STYLE_TOP, 0));
+    AddPicture(set, texture, {x + piece.x, y + piece.y, piece.width, piece.height, colour, kFromTopLeft});
 }
 
 // ---- The texts
@@ -88,7 +83,7 @@ uint32_t SecondsOf(const _TBClock& time) {
 QGM_SaveSlotDisplay::QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_GameSaveData* record,
                                          QGM_ELoadSaveType type)
     : m_record(record), m_tournaments(IsTournament(type)), m_loads(LoadsSlot(type)) {
-    const auto addSet = [&] { return manager->AddOverlaySet(new QGM_OverlaySet(0, "Save Slots", QGM_SET_ACTIVE)); };
+    const auto addSet = [&] { return AddHiddenSet(*manager, "Save Slots"); };
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][SELECTED] = AddTab(addSet(), slot, kMenuWhite);
     m_mainSet = addSet();
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][BEHIND] = AddTab(addSet(), slot, kBehind);
@@ -103,22 +98,19 @@ QGM_SaveSlotDisplay::QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_
 
 QGM_OverlaySet* QGM_SaveSlotDisplay::AddTab(QGM_OverlaySet* set, int slot, const _QGM_OverlayInfo& colour) {
     const float x = kLeft + kPiece + kTabStep * float(slot);
-    const auto [r, g, b, a] = colour;
     char16_t number[8];
     bkStringSprintf16(number, std::size(number), "%d", slot + 1);
-    set->AddOverlay(new QGM_StringOverlay(x + kTabWidth / 2, kTabTop - kPiece / 2, number, g_font, r, g, b, a,
-                                          QGM_STYLE_BLENDED,
-                                          colour == kMenuWhite ? kLook | QGM_TEXT_PLATE : kLook));
+    AddText(
+        set,
+        {x + kTabWidth / 2, kTabTop - kPiece / 2, colour == kMenuWhite ? kLook | QGM_TEXT_PLATE : kLook, colour},
+        number);
     for (const Piece& piece : kTab) AddPiece(set, piece, colour, x);
     return set;
 }
 
 void QGM_SaveSlotDisplay::AddTexts() {
     const auto add = [this](float x, float y, const _QGM_OverlayInfo& colour = kMenuWhite) {
-        const auto [r, g, b, a] = colour;
-        return m_mainSet->AddOverlay(new QGM_StringOverlay(x, y, nullptr, g_font, r, g, b, a,
-                                                           QGM_STYLE_BLENDED | QGM_STYLE_LEFT,
-                                                           colour == kMenuWhite ? kLook : 0));
+        return AddText(m_mainSet, {x, y, colour == kMenuWhite ? kLook : 0, colour, 1, 1, kFromLeft});
     };
     const float x = m_tournaments ? kLeft + 40 : -50;  // beside the portrait, which tournaments lack
     m_lines[PLACE] = add(x, 80, kMenuRed);
@@ -136,8 +128,7 @@ void QGM_SaveSlotDisplay::AddTexts() {
 
     for (const auto& [character, file] : {std::pair{0, "lorna_player.tga"}, {1, "halden_player.tga"}})
         m_pictures[character] = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADSAVE, file);
-    m_playerPicture = m_mainSet->AddOverlay(
-        new QGM_TextureOverlay(-133, 20, 128, 128, nullptr, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    m_playerPicture = AddPicture(m_mainSet, nullptr, {-133, 20, 128, 128, kUnseen});
 }
 
 void QGM_SaveSlotDisplay::Fade(float target, float seconds, float delay) {
@@ -151,13 +142,13 @@ void QGM_SaveSlotDisplay::Fade(float target, float seconds, float delay) {
 int QGM_SaveSlotDisplay::ShowSlot(int slot) {
     if (slot < 0) slot = FindNewest();
     for (int i = 0; i < kSaveSlots; ++i) {
-        m_tabSets[i][SELECTED]->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, i == slot);
-        m_tabSets[i][BEHIND]->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, i != slot);
+        m_tabSets[i][SELECTED]->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, i == slot);
+        m_tabSets[i][BEHIND]->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, i != slot);
     }
     for (QGM_StringOverlay* line : m_lines) line->SetString(nullptr);
     for (QGM_StringOverlay* name : m_names) name->SetString(nullptr);
-    m_playerPicture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 0);
-    m_select->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, IsUsed(slot) || !m_loads);
+    m_playerPicture->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, 0);
+    m_select->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, IsUsed(slot) || !m_loads);
     if (!IsUsed(slot))
         m_lines[EMPTY]->SetString(g_strings->String("STR_LOADSAVE_EMPTYSLOT"));
     else if (m_tournaments)
@@ -208,7 +199,7 @@ void QGM_SaveSlotDisplay::ShowGame(const QGM_GameSlotData& game) {
             game.m_district ? garage.m_battery : 0, garage.m_batteryMax);
     SetLine(ROBOTS, "%S: %d/%d", g_strings->String("STR_ROBOTSCOLLECTED"), garage.m_robotCount, kRobots);
     m_playerPicture->SetTexture(m_pictures[game.m_character == 1], 0);
-    m_playerPicture->SetInfoIdx(QGM_INFO_COLOUR, kAlpha, 1);
+    m_playerPicture->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, 1);
 }
 
 void QGM_SaveSlotDisplay::ShowTournament(const QGM_TournamentData& tournament) {

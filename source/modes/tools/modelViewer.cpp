@@ -19,12 +19,10 @@
 #include "effects/light.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "resources/packageManager.h"
 #include "resources/proceduralTexture.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 
@@ -88,39 +86,36 @@ static void SlideIn(QGM_Overlay* overlay, float x, float y) {
 }
 
 void QGM_ModelView::CreateMainSet() {
-    constexpr uint32_t kLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT, kRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT;
-    m_mainSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "main", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_mainSet = AddSet(*m_overlayManager, "main");
 
     auto addText = [this](float x, float y, uint32_t style, uint32_t extStyle, float slideX, float slideY) {
         const bool title = style == QGM_STYLE_BLENDED;
         const float redGreen = title ? 1 : 0.8f, blue = title ? 1 : 0.95f;
-        auto* text = m_mainSet->AddOverlay(
-            new QGM_StringOverlay(x, y, nullptr, g_font, redGreen, redGreen, blue, 1, style, extStyle));
+        auto* text = AddText(m_mainSet, {x, y, extStyle, {redGreen, redGreen, blue, 1}, 1, 1, style});
         SlideIn(text, slideX, slideY);
         return text;
     };
     auto addBar = [this](float x, float y, float width, float height, float r, float g, float b, uint32_t style) {
-        return m_mainSet->AddOverlay(new QGM_TextureOverlay(x, y, width, height, nullptr, r, g, b, 0.5f, style, 0));
+        return AddPicture(m_mainSet, nullptr, {x, y, width, height, {r, g, b, 0.5f}, style});
     };
 
     m_titleText = addText(0, 190, QGM_STYLE_BLENDED, 0, 0, -450);
     m_titleText->SetString(g_strings->String("STR_MODELVIEW_MAIN_TITLE"));
     SlideIn(addBar(0, 190, 440, 24, 0.2f, 0.2f, 0.9f, QGM_STYLE_BLENDED), 0, -450);
-    m_actorNameText = addText(-220, 160, kLeft, QGM_TEXT_UPPER, -250, 0);
-    SlideIn(addBar(-220, 160, 140, 30, 0.1f, 0.1f, 0.7f, kLeft), -250, 0);
-    m_animNameText = addText(-65, 160, kLeft, 0, 250, 0);
-    m_animInfoText = addText(220, 160, kRight, 0, 250, 0);
-    SlideIn(addBar(220, 160, 285, 30, 0.1f, 0.1f, 0.7f, kRight), 250, 0);
-    m_progressBar = addBar(220, 140, 285, 5, 0.2f, 0.8f, 0.4f, kRight);
+    m_actorNameText = addText(-220, 160, kFromLeft, QGM_TEXT_UPPER, -250, 0);
+    SlideIn(addBar(-220, 160, 140, 30, 0.1f, 0.1f, 0.7f, kFromLeft), -250, 0);
+    m_animNameText = addText(-65, 160, kFromLeft, 0, 250, 0);
+    m_animInfoText = addText(220, 160, kFromRight, 0, 250, 0);
+    SlideIn(addBar(220, 160, 285, 30, 0.1f, 0.1f, 0.7f, kFromRight), 250, 0);
+    m_progressBar = addBar(220, 140, 285, 5, 0.2f, 0.8f, 0.4f, kFromRight);
 }
 
 void QGM_ModelView::CreateHelpSet() {
     constexpr float kLines[] = {125, 100, 75, 55, 30, 10, -15, -35, -60, -85};
-    m_helpSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0.5f, "help", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_helpSet = AddSet(*m_overlayManager, "help", 0.5f);
     for (int i = 0; i < static_cast<int>(std::size(kLines)); i++) {
-        m_helpSet->AddOverlay(new QGM_StringOverlay(-100, kLines[i], g_strings->String("STR_MODELVIEW_HELP1", i),
-                                                    g_debug.GetFont(), 1, 1, 1, 1,
-                                                    QGM_STYLE_BLENDED | QGM_STYLE_LEFT, 0));
+        AddText(m_helpSet, {-100, kLines[i], 0, kUntinted, 1, 1, kFromLeft})
+            ->SetString(g_strings->String("STR_MODELVIEW_HELP1", i), g_debug.GetFont());
     }
     m_helpSet->SetVisible(0);
 }
@@ -132,14 +127,13 @@ void QGM_ModelView::SwingHint(QGM_Overlay* hint, int in, float delay) {
 QGM_StringOverlay* QGM_ModelView::AddHint(float x, float y, uint32_t side, const char* format, const char* key) {
     char16_t text[kLongestText + 1];
     bkStringSprintf16(text, std::size(text), format, g_strings->String(key));
-    auto* hint =
-        m_hintSet->AddOverlay(new QGM_StringOverlay(x, y, text, g_font, 1, 1, 1, 1, QGM_STYLE_BLENDED | side, 0));
+    auto* hint = AddText(m_hintSet, {x, y, 0, kUntinted, 1, 1, QGM_STYLE_BLENDED | side}, text);
     hint->SetInfo(QGM_INFO_ROTATION, 0, kPi / 2, 0, 0);
     return hint;
 }
 
 void QGM_ModelView::CreateHintSet() {
-    m_hintSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "hints", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_hintSet = AddSet(*m_overlayManager, "hints");
     m_hintSet->AlphaFade(kHintAlpha, 0, 0);
     m_hintCameraNode = AddHint(220, -155, QGM_STYLE_RIGHT, "%S @(C)", "STR_MODELVIEW_HINTCAMNODE");
     m_hintToggleActor = AddHint(220, -185, QGM_STYLE_RIGHT, "%S @(S)", "STR_MODELVIEW_HINTTOGGLEACTOR");

@@ -8,13 +8,10 @@
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
 #include "progress/gameData.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 #include "sound/sfxManager.h"
@@ -42,7 +39,7 @@ constexpr struct {
 } kFrame[kFramePieces] = {{96, {224, -154}, 128, 128}, {224, {224, -154}, 32, 128}, {96, {96, -218}, 128, 64},
                           {224, {96, -218}, 32, 64},   {96, {34, -226}, 128, 8},    {224, {34, -226}, 32, 8}};
 
-constexpr uint32_t kFromBottomLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT | QGM_STYLE_BOTTOM;
+constexpr uint32_t kFromBottomLeft = kFromLeft | QGM_STYLE_BOTTOM;
 constexpr uint32_t kFrameStyle[2] = {kFromTopLeft, kFromBottomLeft};
 
 QGM_TextureResource* AddBootTexture(const char* file) {
@@ -64,13 +61,12 @@ QGM_BattleDisplayAttackResult::QGM_BattleDisplayAttackResult(QGM_Battle* battle)
 }
 
 QGM_OverlaySet* QGM_BattleDisplayAttackResult::AddSet(const char* name, float dim) {
-    return m_battle->m_overlayManager->AddOverlaySet(new QGM_OverlaySet(dim, name, QGM_SET_ACTIVE));
+    return AddHiddenSet(*m_battle->m_overlayManager, name, dim);
 }
 
 void QGM_BattleDisplayAttackResult::CreateMain() {
     m_titleSet = AddSet("Winner");
-    m_title = m_titleSet->AddOverlay(new QGM_StringOverlay(-20, 158, 128, 48, -5, nullptr, g_font, 1, 1, 1, 1,
-                                                           QGM_STYLE_BLENDED, 0, QGM_TEXT_BOX | kButtonText));
+    m_title = AddTextBox(m_titleSet, {-20, 158, 128, 48, kButtonText, kUntinted, 0, -5});
     m_title->SetInfo(QGM_INFO_SCALE, 1.25f, 1.25f, 0, 0);
 
     m_mainSet = AddSet("Main");
@@ -110,12 +106,13 @@ void QGM_BattleDisplayAttackResult::CreatePanel(int team) {
 
     side.batterySet = AddSet("Battery");
     side.batterySet->SetDrawReverse(1);
-    side.batterySet->AddOverlay(new QGM_TextureOverlay(119, y - 78, 120, 28, AddBootTexture("battery-back.bmp"), 1,
-                                                       1, 1, 1, kFromTopLeft, 0));
-    side.battery = side.batterySet->AddOverlay(new QGM_BatteryOverlay(
-        side.batterySet, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
-        nullptr, AddBootTexture(team == 0 ? "battery-fill_blue.bmp" : "battery-fill_red.bmp"), 119, y - 78, 120, 28,
-        0, 0, 1, 1, 1, 1, kFromTopLeft));
+    AddPicture(side.batterySet, AddBootTexture("battery-back.bmp"),
+               {119, y - 78, 120, 28, kUntinted, kFromTopLeft});
+    side.battery =
+        AddBattery(side.batterySet,
+                   {textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1), nullptr,
+                    AddBootTexture(team == 0 ? "battery-fill_blue.bmp" : "battery-fill_red.bmp")},
+                   {119, y - 78, 120, 28, kUntinted, kFromTopLeft});
 }
 
 void QGM_BattleDisplayAttackResult::CreateFrame(int team) {
@@ -143,12 +140,12 @@ void QGM_BattleDisplayAttackResult::CreateFrame(int team) {
                 {0.3f, 0.3f, 0.3f, 0.6f},
                 kFrameStyle[team] | QGM_STYLE_TILED})
         ->SetTile(5.75f, 5.75f);
-    side.panel->SetInfoIdx(QGM_INFO_POSITION, 1, kOutside[team]);
+    side.panel->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, kOutside[team]);
 }
 
 void QGM_BattleDisplayAttackResult::CreateBanners() {
     auto addBox = [](QGM_OverlaySet* set, float y, float width, float height) {
-        set->AddOverlay(new QGM_BoxOverlay(set, 0, y, width, height, 1, 1, 1, 1, QGM_STYLE_BLENDED));
+        AddBox(set, {0, y, width, height});
     };
     m_bannerSet = AddSet("Results");
     m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_SHADOW, kUntinted, 1.4f, 1.4f});
@@ -247,8 +244,8 @@ void QGM_BattleDisplayAttackResult::OpenPanel(int team) {
 
     for (QGM_OverlaySet* set : {side.panel, side.batterySet, side.stanceSet, side.cardSet}) {
         if (set == side.cardSet && !hasCard) continue;
-        set->SetInfoIdx(QGM_INFO_POSITION, 1, kOutside[team]);
-        set->AlterToIdx(QGM_INFO_POSITION, 1, 0, kSlideSeconds);
+        set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, kOutside[team]);
+        set->AlterToIdx(QGM_INFO_POSITION, QGM_Y, 0, kSlideSeconds);
         set->AlphaFade(1, 0, 0);
     }
 }
@@ -332,7 +329,7 @@ void QGM_BattleDisplayAttackResult::Hide() {
     for (int team : {0, 1}) {
         const Side& side = m_sides[team];
         for (QGM_OverlaySet* set : {side.panel, side.batterySet, side.stanceSet, side.cardSet}) {
-            set->AlterToIdx(QGM_INFO_POSITION, 1, kOutside[team], kSlideSeconds);
+            set->AlterToIdx(QGM_INFO_POSITION, QGM_Y, kOutside[team], kSlideSeconds);
             set->AlphaFade(0, 0, kSlideSeconds);
         }
     }
@@ -344,7 +341,7 @@ int QGM_BattleDisplayAttackResult::IsVisible() const { return m_bannerSet->IsVis
 
 void QGM_BattleDisplayAttackResult::ShowBanner(const char16_t* text, const char* secondLine) {
     m_banner[0]->SetString(text);
-    m_banner[0]->SetInfoIdx(QGM_INFO_POSITION, 1, secondLine ? -114 : -128);
+    m_banner[0]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, secondLine ? -114 : -128);
     m_banner[1]->SetString(secondLine ? g_strings->String(secondLine) : nullptr);
     m_bannerSet->AlphaFade(1, 0.5f, 0);
 }

@@ -3,8 +3,6 @@
 #include "effects/light.h"
 #include "overlays/actorOverlay.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
 #include "resources/actorResource.h"
@@ -82,8 +80,8 @@ QGM_BattleDisplayBackgroundPanel::QGM_BattleDisplayBackgroundPanel(int side, QGM
 }
 
 void QGM_BattleDisplayBackgroundPanel::MakeShutter(const QGM_BattleTextures& textures) {
-    m_shutter = m_manager->AddOverlaySet(new QGM_OverlaySet(0, "Background Panel", QGM_SET_ACTIVE));
-    m_shutter->SetInfoIdx(QGM_INFO_POSITION, 1, kOutside[m_side]);
+    m_shutter = AddHiddenSet(*m_manager, "Background Panel");
+    m_shutter->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, kOutside[m_side]);
     for (const auto& piece : kFrame)
         AddPicture(m_shutter, textures,
                    {kLeft + piece.x, kTop[m_side] - piece.y, piece.size, piece.size,
@@ -97,17 +95,16 @@ void QGM_BattleDisplayBackgroundPanel::MakeShutter(const QGM_BattleTextures& tex
 }
 
 void QGM_BattleDisplayBackgroundPanel::MakeDoor(int door, const QGM_BattleTextures& textures) {
-    QGM_OverlaySet* set = m_manager->AddOverlaySet(new QGM_OverlaySet(0, "BackPanel", QGM_SET_ACTIVE));
-    set->SetInfoIdx(QGM_INFO_POSITION, 1, kOutside[m_side]);
+    QGM_OverlaySet* set = AddHiddenSet(*m_manager, "BackPanel");
+    set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, kOutside[m_side]);
     m_doors[door].set = set;
 
     const float x = kDoorX + float(door) * kDoorWidth, upper = kDoorTop[m_side], lower = upper - kUpperPart;
     const int cover = QGM_BT_DOORS + 2 * (kDoors * m_side + door);
-    constexpr _QGM_OverlayInfo kHidden = {1, 1, 1, 0};
     m_doors[door].shadows[0] =
-        AddPicture(set, textures, {x, upper, kDoorWidth, kUpperPart, QGM_BT_DOORSHADOW, kHidden});
+        AddPicture(set, textures, {x, upper, kDoorWidth, kUpperPart, QGM_BT_DOORSHADOW, kUnseen});
     m_doors[door].shadows[1] =
-        AddPicture(set, textures, {x, lower, kDoorWidth, kLowerPart, QGM_BT_DOORSHADOW + 1, kHidden});
+        AddPicture(set, textures, {x, lower, kDoorWidth, kLowerPart, QGM_BT_DOORSHADOW + 1, kUnseen});
     AddPicture(set, textures, {x, upper, kDoorWidth, kUpperPart, cover});
     AddPicture(set, textures, {x, lower, kDoorWidth, kLowerPart, cover + 1});
 }
@@ -115,7 +112,7 @@ void QGM_BattleDisplayBackgroundPanel::MakeDoor(int door, const QGM_BattleTextur
 void QGM_BattleDisplayBackgroundPanel::MakeLocks() {
     m_lock = g_resourceManager->AddMiscResource<QGM_ActorResource>(QGM_MISC_BATTLERES, "lock.obe", nullptr,
                                                                    QGM_ACTOR_ANIMATED | QGM_ACTOR_UPDATED);
-    m_lockSet = m_manager->AddOverlaySet(new QGM_OverlaySet(0, "Lock", QGM_SET_ACTIVE));
+    m_lockSet = AddHiddenSet(*m_manager, "Lock");
     for (const float x : kLockPlaces) {
         constexpr float kPivot[4] = {0, 0, 0, 1}, kAmbient[4] = {76, 82, 82, 1},
                         kLight[4] = {0, 0.4472f, -0.8944f, 0};
@@ -131,13 +128,12 @@ void QGM_BattleDisplayBackgroundPanel::MakeLocks() {
 
 // Half of the display, which grows out of the lock in the middle.
 void QGM_BattleDisplayBackgroundPanel::MakeBar(int bar, const QGM_BattleTextures& textures) {
-    QGM_OverlaySet* set =
-        m_manager->AddOverlaySet(new QGM_OverlaySet(0, bar == 0 ? "bar1" : "bar2", QGM_SET_ACTIVE));
+    QGM_OverlaySet* set = AddHiddenSet(*m_manager, bar == 0 ? "bar1" : "bar2");
     set->SetInfo(QGM_INFO_POSITION, kBarPlaces[bar], 0, 0, 0);
     set->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
     m_bars[bar] = set;
-    const QGM_TextRow line = {
-        kHelpPlaces[bar], kHelpY, QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW, {1, 1, 1, 0}};
+    const QGM_TextRow line = {kHelpPlaces[bar], kHelpY, QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW,
+                              kUnseen};
     m_help[bar] = AddText(set, line);
     if (bar == 1) m_typeHelp = AddText(set, line, "STR_TYPEHELP");
     const float left = bar == 0 ? -2 * kBarEnd - kBarMiddle : 0;
@@ -159,7 +155,7 @@ void QGM_BattleDisplayBackgroundPanel::Update(float seconds) {
 
 void QGM_BattleDisplayBackgroundPanel::Slide(float y, float alpha) {
     const auto slide = [&](QGM_OverlaySet* set) {
-        set->AlterToIdx(QGM_INFO_POSITION, 1, y, kSlideSeconds);
+        set->AlterToIdx(QGM_INFO_POSITION, QGM_Y, y, kSlideSeconds);
         set->AlphaFade(alpha, 0, alpha > 0 ? 0 : kSlideSeconds);
     };
     slide(m_shutter);
@@ -246,7 +242,7 @@ void QGM_BattleDisplayBackgroundPanel::OpenDoor(int index) {
     Door& door = m_doors[index];
     if (door.isOpen) return;
     door.isOpen = true;
-    door.set->AlterToIdx(QGM_INFO_POSITION, 1, kDoorWay, 0.1f, 0.15f);
+    door.set->AlterToIdx(QGM_INFO_POSITION, QGM_Y, kDoorWay, 0.1f, 0.15f);
     door.set->AlphaFade(0, 0.1f, 0.4f);
     for (QGM_TextureOverlay* shadow : door.shadows) SetAlpha(shadow, 1, 0.05f);
     Request(DOORUP);
@@ -257,7 +253,7 @@ void QGM_BattleDisplayBackgroundPanel::CloseDoor(int index) {
     if (!door.isOpen) return;
     door.isOpen = false;
     door.set->AlphaFade(1, 0, 0);
-    door.set->AlterToIdx(QGM_INFO_POSITION, 1, 0, 0.1f);
+    door.set->AlterToIdx(QGM_INFO_POSITION, QGM_Y, 0, 0.1f);
     for (QGM_TextureOverlay* shadow : door.shadows) SetAlpha(shadow, 0, 0.05f, 0.2f);
     Request(DOORDOWN);
 }

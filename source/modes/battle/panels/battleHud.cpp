@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "panels/battleTextures.h"
 #include "resources/fileResources.h"
 
@@ -65,14 +65,13 @@ QGM_BattleHud::QGM_BattleHud(QGM_OverlayManager* manager, const QGM_BattleTextur
 
 QGM_OverlaySet* QGM_BattleHud::MakeFrame(QGM_OverlayManager* manager, const QGM_BattleTextures& textures,
                                          int side) {
-    auto* frame = manager->AddOverlaySet(new QGM_OverlaySet(0, "HUD", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    auto* frame = AddSet(*manager, "HUD");
     const float up = side == 0 ? -1 : 1;
     const uint32_t flip = side == 0 ? uint32_t{QGM_PICTURE_MIRRORY} : 0;
     auto add = [&](const Piece& piece) {
-        const auto [r, g, b, a] = piece.colours[side];
-        return frame->AddOverlay(new QGM_TextureOverlay(piece.x, up * piece.y, piece.width, piece.height,
-                                                        textures.BattleTexture(piece.textures[side]), r, g, b, a,
-                                                        piece.style, piece.extStyle ^ flip));
+        return AddPicture(frame, textures.BattleTexture(piece.textures[side]),
+                          {piece.x, up * piece.y, piece.width, piece.height, piece.colours[side], piece.style,
+                           piece.extStyle ^ flip});
     };
     m_newest[side] = add({kStepsX, kStepsY, kNewestSize, kNewestSize, {QGM_BT_WHITE, QGM_BT_WHITE}, kPlain});
     for (int i = 0; i < kMostSteps; ++i)
@@ -99,8 +98,8 @@ void QGM_BattleHud::Show(int side, int mode, int streak) {
     frame->AlphaFade(1, kFadeSeconds, 0);
 
     const int newest = std::clamp(streak, 0, kMostSteps - 1);
-    for (int i = 0; i < kMostSteps; ++i) m_steps[side][i]->SetInfoIdx(QGM_INFO_COLOUR, 3, i <= newest);
-    m_newest[side]->SetInfoIdx(QGM_INFO_POSITION, 1, up * (kStepsY + float(newest) * kStepDistance));
+    for (int i = 0; i < kMostSteps; ++i) m_steps[side][i]->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, i <= newest);
+    m_newest[side]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, up * (kStepsY + float(newest) * kStepDistance));
 }
 
 void QGM_BattleHud::Hide() {
@@ -116,7 +115,7 @@ void QGM_BattleHud::Hide() {
 
 void QGM_BattleHud::Update(float seconds) {
     if (!m_frames[m_side]->IsVisible()) return;
-    m_newest[m_side]->SetInfoIdx(QGM_INFO_COLOUR, 3, int(seconds) % 2 == 0);
+    m_newest[m_side]->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, int(seconds) % 2 == 0);
     m_textScroll += kScrollStep;
     if (m_textScroll > 1) m_textScroll = 0;
     if (m_text) m_text->ScrollTexture(0, m_textScroll);

@@ -5,11 +5,8 @@
 #include "core/frameInfo.h"
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
@@ -27,12 +24,11 @@ constexpr _QGM_OverlayInfo kColours[2] = {{0.05f, 0.15f, 0.7f, 1}, {0.8f, 0.2f, 
 
 QGM_BattleDisplayWildCardAction::QGM_BattleDisplayWildCardAction(QGM_Battle* battle) : m_battle(battle) {
     const QGM_BattleTextures& textures = *battle->m_textures;
-    m_set = battle->m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0.25f, "Card Action", QGM_SET_ACTIVE));
-    m_set->SetInfoIdx(QGM_INFO_POSITION, 1, kY);
+    m_set = AddHiddenSet(*battle->m_overlayManager, "Card Action", 0.25f);
+    m_set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, kY);
     m_picture = AddPicture(m_set, textures, kPicture);
     m_name = AddText(m_set, kName);
-    m_text = m_set->AddOverlay(new QGM_StringOverlay(60, 10, 175, 75, 0, nullptr, g_font, 1, 1, 1, 1,
-                                                     QGM_STYLE_BLENDED, 0, QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+    m_text = AddTextBox(m_set, {60, 10, 175, 75, QGM_TEXT_SHADOW});
     AddText(m_set, kPrompt, "STR_HELP_TEXT_CONTINUE");
     m_backing = AddPicture(m_set, textures, kBacking);
 }

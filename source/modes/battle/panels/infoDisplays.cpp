@@ -7,18 +7,14 @@
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
 #include "progress/battleInfo.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
 namespace {
 
-constexpr uint32_t kFromRight = QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
 constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1};
 constexpr _QGM_OverlayInfo kPlates[] = {{0.04f, 0.12f, 0.3f, 0.85f}, {0.3f, 0.14f, 0.02f, 0.85f}};
 
@@ -34,8 +30,7 @@ void AddPlate(QGM_OverlaySet* set, const QGM_BattleTextures& textures, float lef
 // ---- The enemy
 
 QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, const QGM_BattleTextures& textures)
-    : m_batterySet(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro Battery", QGM_SET_ACTIVE))),
-      m_set(manager->AddOverlaySet(new QGM_OverlaySet(0, "Intro", QGM_SET_ACTIVE))) {
+    : m_batterySet(AddHiddenSet(*manager, "Intro Battery")), m_set(AddHiddenSet(*manager, "Intro")) {
     const int robot = g_battleInfo->m_opponent, damage = g_robotData->GetMaxDamage(robot);
     AddText(m_set, {220, -23, 0, kGold, 1, 1, kFromRight})
         ->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
@@ -48,10 +43,10 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
     AddText(m_set, {180, -104, 0, kGold, 1, 1, kFromRight}, "STR_ATTACKRESULT_ATTACK");
     SetNumber(AddText(m_set, {232, -100, 0, kGold, 2, 2, kFromRight}), "%d", damage);
     m_batterySet->SetDrawReverse(1);
-    m_battery = m_batterySet->AddOverlay(new QGM_BatteryOverlay(
-        m_batterySet, textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
-        textures.BattleTexture(QGM_BT_BATTERY + 2), textures.BattleTexture(QGM_BT_WHITE), 186, -136, 110, 26, 0, 0,
-        0.3f, 0.75f, 0.4f, 1, QGM_STYLE_BLENDED));
+    m_battery = AddBattery(m_batterySet,
+                           {textures.BattleTexture(QGM_BT_BATTERY), textures.BattleTexture(QGM_BT_BATTERY + 1),
+                            textures.BattleTexture(QGM_BT_BATTERY + 2), textures.BattleTexture(QGM_BT_WHITE)},
+                           {186, -136, 110, 26, {0.3f, 0.75f, 0.4f, 1}});
     AddPlate(m_set, textures, 96, -8, 152, 152, 1);
 }
 
@@ -91,7 +86,7 @@ constexpr float kSmall = 0.7f;  // three robots stand side by side
 }  // namespace
 
 QGM_BattleDisplayResults::QGM_BattleDisplayResults(QGM_OverlayManager* manager, QGM_Battle* battle)
-    : m_battle(battle), m_set(manager->AddOverlaySet(new QGM_OverlaySet(0.5f, "Display Results", QGM_SET_ACTIVE))) {
+    : m_battle(battle), m_set(AddHiddenSet(*manager, "Display Results", 0.5f)) {
     AddText(m_set, {0, 200}, "STR_BATTLERESULTS");
     AddText(m_set, {236, 200, QGM_TEXT_COLOURBUTTONS, kUntinted, kSmall, kSmall, kFromRight},
             "STR_HELP_TEXT_CONTINUE");

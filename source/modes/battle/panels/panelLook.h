@@ -5,7 +5,6 @@
 
 class QGM_BattleTextures;
 
-constexpr uint32_t kFromTopLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT | QGM_STYLE_TOP;
 constexpr _QGM_OverlayInfo kTeamColours[2] = {{0, 0.5f, 0.9f, 1}, {1, 0.6f, 0, 1}};
 constexpr _QGM_OverlayInfo kTeamTextColours[2] = {{0.4f, 0.8f, 1, 1}, {1, 0.8f, 0.4f, 1}};
 

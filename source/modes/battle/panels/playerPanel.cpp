@@ -3,8 +3,6 @@
 #include "bKernel/text.h"
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
 #include "resources/stringTable.h"
@@ -28,8 +26,8 @@ QGM_BattleDisplayPlayerPanel::QGM_BattleDisplayPlayerPanel(float x, int side, QG
     : m_battle(battle), m_side(side) {
     constexpr const char* kNames[PARTS] = {"Player", "Attack Bar", "Card Bar", "Winner Bar"};
     for (int i = 0; i < PARTS; ++i) {
-        m_sets[i] = manager->AddOverlaySet(new QGM_OverlaySet(0, kNames[i], QGM_SET_ACTIVE));
-        m_sets[i]->SetInfoIdx(QGM_INFO_POSITION, 0, kSlideWay);
+        m_sets[i] = AddHiddenSet(*manager, kNames[i]);
+        m_sets[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_X, kSlideWay);
     }
     MakeFace(x, kTop[side]);
     MakeBars(x, kTop[side]);
@@ -43,10 +41,10 @@ void QGM_BattleDisplayPlayerPanel::MakeFace(float x, float y) {
         bkString8to16(name, std::size(name), entrant.c_str());
         AddText(set, {x + 60, y - 60, QGM_TEXT_SHADOW, kUntinted, 0.7f, 0.7f})->SetString(name);
     }
-    m_name = AddText(set, {x + 61, y - 40, 0, {1, 1, 1, 0}, 1.25f, 2});
+    m_name = AddText(set, {x + 61, y - 40, 0, kUnseen, 1.25f, 2});
     m_name->SetString(u"OMRAH");
     m_name->FitInto(kFaceWidth);
-    m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, {1, 1, 1, 0}});
+    m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, kUnseen});
     m_portrait = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_FACES});
     constexpr QGM_PanelPicture kPieces[] = {{0, 0, 64, 64, QGM_BT_FACEFRAME},
                                             {64, 0, 32, 64, QGM_BT_FACEFRAME + 1},
@@ -82,7 +80,7 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
 }
 
 void QGM_BattleDisplayPlayerPanel::Slide(Part part, bool in) {
-    m_sets[part]->AlterToIdx(QGM_INFO_POSITION, 0, in ? 0 : kSlideWay, kSlideSeconds);
+    m_sets[part]->AlterToIdx(QGM_INFO_POSITION, QGM_X, in ? 0 : kSlideWay, kSlideSeconds);
     m_sets[part]->AlphaFade(in, 0, in ? 0 : kSlideSeconds);
 }
 

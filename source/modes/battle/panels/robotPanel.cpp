@@ -5,9 +5,6 @@
 #include "bKernel/text.h"
 #include "bMaths/random.h"
 #include "core/utilities.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelLook.h"
 #include "resources/stringTable.h"
@@ -33,7 +30,7 @@ constexpr QGM_PanelPicture kCard[] = {{-64, 80, 128, 128, QGM_BT_ROBOTCARD},
 constexpr QGM_PanelPicture kBonus = {3, 13, 10, 21, QGM_BT_WHITE, {0.53f, 0.2f, 0.76f, 1}};
 constexpr QGM_PanelPicture kBonusFrame = {0, 72, 16, 120, QGM_BT_BONUSFRAME};
 constexpr QGM_PanelPicture kLostHealth = {
-    8, -48, 68, 24, QGM_BT_WHITE, {0.17f, 0, 0.36f, 1}, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT | QGM_STYLE_TOP};
+    8, -48, 68, 24, QGM_BT_WHITE, {0.17f, 0, 0.36f, 1}, kFromRight | QGM_STYLE_TOP};
 constexpr QGM_PanelPicture kHealthBar = {-60, -48, 68, 24, QGM_BT_WHITE, {0.21f, 0.4f, 0.59f, 1}};
 constexpr QGM_PanelPicture kPicture = {-60, 80, 64, 128, QGM_BT_WHITE};
 constexpr QGM_PanelPicture kGround = {-64, 80, 128, 128, QGM_BT_WHITE, kBlack};
@@ -99,7 +96,7 @@ void QGM_RobotPanelOverlay::SetupPanel(const _QGM_BattleRobotCombatData& robot, 
 
 // Between its colour and a bright one, once a second.
 static void Flash(QGM_TextureOverlay* picture, int on, const _QGM_OverlayInfo& colour) {
-    const float alpha = picture->GetInfoIdx(QGM_INFO_COLOUR, 3);
+    const float alpha = picture->GetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA);
     const auto [r, g, b, a] = colour;
     picture->SetInfo(QGM_INFO_COLOUR, r, g, b, alpha);
     if (on) picture->AlterTo(QGM_INFO_COLOUR, 2 * r, 2 * g, 2 * b, alpha, 0.5f, 0, 0, QGM_TASK_PINGPONG);

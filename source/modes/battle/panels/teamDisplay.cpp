@@ -11,8 +11,6 @@
 #include "fight/battle.h"
 #include "fight/wheel.h"
 #include "overlays/loadingScreen.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
 #include "panels/panelLook.h"
 #include "panels/playerPanel.h"
 #include "panels/robotPanel.h"
@@ -75,7 +73,7 @@ void QGM_BattleTeamDisplay::Show(int active, int statistics) {
 void QGM_BattleTeamDisplay::Hide() {
     m_chargeSound->StopSample();
     m_readySet->AlphaFade(0, 0.75f, 0);
-    m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side], kSlideSeconds);
+    m_hud->AlterToIdx(QGM_INFO_POSITION, QGM_Y, m_top + kOutside[m_side], kSlideSeconds);
     m_pages.Begin(HIDDEN);
 }
 
@@ -101,8 +99,8 @@ void QGM_BattleTeamDisplay::AwaitLoading() {
 
 void QGM_BattleTeamDisplay::CloseShutter() {
     m_hud->SetVisible(1);
-    m_hud->SetInfoIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side]);
-    m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top, kSlideSeconds);
+    m_hud->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, m_top + kOutside[m_side]);
+    m_hud->AlterToIdx(QGM_INFO_POSITION, QGM_Y, m_top, kSlideSeconds);
     SetHelp(nullptr, m_isStatistics ? nullptr : "STR_TYPEHELP");
     m_background->SetState(QGM_BACKGROUND_CLOSE);
 }
@@ -236,7 +234,7 @@ void QGM_BattleTeamDisplay::SlideCardList(bool in) {
         if (in && !m_isPassive && IsPlayable(i)) Pulse(m_cardSlots[i].glyph, 0);
     }
     m_isListIn = in;
-    m_cardList->AlterToIdx(QGM_INFO_POSITION, 0, in ? 0 : kAside, 0.25f, 0, 0, QGM_TASK_EASEIN);
+    m_cardList->AlterToIdx(QGM_INFO_POSITION, QGM_X, in ? 0 : kAside, 0.25f, 0, 0, QGM_TASK_EASEIN);
     m_cardList->AlphaFade(in, 0, in ? 0 : 0.25f);
     SetAlpha(m_noCardGlyph, in && !m_isPassive, 0.15f);
 }
@@ -280,12 +278,12 @@ void QGM_BattleTeamDisplay::LeaveCards() {
 void QGM_BattleTeamDisplay::ShowStatistics() {
     FillStatistics();
     m_statsSet->AlphaFade(1, 0, 0);
-    m_statsSet->AlterToIdx(QGM_INFO_POSITION, 0, 0, kSlideSeconds);
+    m_statsSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, 0, kSlideSeconds);
     if (m_statsTitle) m_statsTitle->AlphaFade(1, kSlideSeconds, 0);
 }
 
 void QGM_BattleTeamDisplay::LeaveStatistics() {
-    m_statsSet->AlterToIdx(QGM_INFO_POSITION, 0, 400, kSlideSeconds);
+    m_statsSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, 400, kSlideSeconds);
     if (m_statsTitle) m_statsTitle->AlphaFade(0, kSlideSeconds, 0);
 }
 
@@ -322,7 +320,7 @@ void QGM_BattleTeamDisplay::Open() {
     m_battle->SetCamType(QGM_CAM_OVERVIEW);
     m_battle->SetAllActorsVisible(1);
     m_background->SetState(QGM_BACKGROUND_RETRACTBARS);
-    m_hud->AlterToIdx(QGM_INFO_POSITION, 1, m_top + kOutside[m_side], kSlideSeconds, 0.9f);
+    m_hud->AlterToIdx(QGM_INFO_POSITION, QGM_Y, m_top + kOutside[m_side], kSlideSeconds, 0.9f);
 }
 
 void QGM_BattleTeamDisplay::AwaitOpen() {
@@ -338,7 +336,7 @@ void QGM_BattleTeamDisplay::CheckHelp(int force) {
 
     const int page = GetPage() - ROBOTS;
     QGM_OverlaySet* help = m_helpSets[page];
-    help->AlterToIdx(QGM_INFO_POSITION, 0, isHeld ? 0 : kAside, kSlideSeconds);
+    help->AlterToIdx(QGM_INFO_POSITION, QGM_X, isHeld ? 0 : kAside, kSlideSeconds);
     help->AlphaFade(isHeld, 0, isHeld ? 0 : kSlideSeconds);
     m_hud->AlphaFade(!isHeld, 0.15f, 0);
     if (isHeld) {
@@ -398,15 +396,15 @@ void QGM_BattleTeamDisplay::EndChargeSound() {
 }
 
 void QGM_BattleTeamDisplay::Charge(float attack, float seconds) {
-    m_battle->m_playerPanels[m_side]->m_attackFill->AlterToIdx(QGM_INFO_SCALE, 0, attack, seconds);
+    m_battle->m_playerPanels[m_side]->m_attackFill->AlterToIdx(QGM_INFO_SCALE, QGM_X, attack, seconds);
     m_chargeSound->PlaySfx(1, 1, 0, 0, nullptr, 40);
 }
 
 void QGM_BattleTeamDisplay::ShowCharge() {
     const float meter = std::min(m_team->m_cardMeter, 1.0f);
     QGM_BattleDisplayPlayerPanel& panel = *m_battle->m_playerPanels[m_side];
-    panel.m_cardFill->AlterToIdx(QGM_INFO_SCALE, 0, meter, kChargeSeconds);
-    panel.m_attackFill->AlterToIdx(QGM_INFO_SCALE, 0, 0, kChargeSeconds);
+    panel.m_cardFill->AlterToIdx(QGM_INFO_SCALE, QGM_X, meter, kChargeSeconds);
+    panel.m_attackFill->AlterToIdx(QGM_INFO_SCALE, QGM_X, 0, kChargeSeconds);
     if (meter <= 0) return;
     m_chargeSound->PlaySfx(1, 1, 0, 0, nullptr, 40);
     const float position[4] = {-208, 163 + (m_side == 0 ? 0 : -276.0f), 220, 1};

@@ -5,8 +5,6 @@
 #include "fight/battle.h"
 #include "fight/wheel.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelFrame.h"
 #include "panels/panelLook.h"
@@ -25,8 +23,6 @@ constexpr float kGlyphX = -52, kGlyphY = 18;    // from the middle of its top ed
 constexpr float kGlyphSize = 30;
 constexpr float kHelpScale = 0.85f;
 
-constexpr uint32_t kFromLeft = QGM_STYLE_BLENDED | QGM_STYLE_LEFT;
-
 // One for each stance.
 constexpr struct {
     const char* name;
@@ -42,8 +38,7 @@ constexpr QGM_ESharedTexture kGlyphs[] = {QGM_TEXTURE_BUTTON_A, QGM_TEXTURE_BUTT
 constexpr QGM_ESharedTexture kCardGlyphs[] = {QGM_TEXTURE_BUTTON_Z, QGM_TEXTURE_BUTTON_Y, QGM_TEXTURE_BUTTON_X};
 
 QGM_TextureOverlay* AddGlyph(QGM_OverlaySet* set, float x, float y, QGM_ESharedTexture button) {
-    return set->AddOverlay(
-        new QGM_TextureOverlay(x, y, kGlyphSize, kGlyphSize, g_textures[button], 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    return AddPicture(set, g_textures[button], {x, y, kGlyphSize, kGlyphSize, kUnseen});
 }
 
 }  // namespace
@@ -70,8 +65,8 @@ QGM_BattleTeamDisplay::QGM_BattleTeamDisplay(QGM_OverlayManager* manager, int pa
 }
 
 QGM_OverlaySet* QGM_BattleTeamDisplay::AddSet(const char* name) const {
-    QGM_OverlaySet* set = m_manager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
-    set->SetInfoIdx(QGM_INFO_POSITION, 1, m_top);
+    QGM_OverlaySet* set = AddHiddenSet(*m_manager, name);
+    set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, m_top);
     return set;
 }
 
@@ -82,8 +77,7 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
     if (m_side == 0) {
         m_statsTitle = AddSet("Stats Title");
         AddText(m_statsTitle, {-118, 0, QGM_TEXT_SHADOW, kUntinted, 1, 1, kFromLeft}, "STR_RESULTS_TITLE");
-        AddText(m_statsTitle,
-                {232, 0, QGM_TEXT_COLOURBUTTONS, kUntinted, 1, 1, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT},
+        AddText(m_statsTitle, {232, 0, QGM_TEXT_COLOURBUTTONS, kUntinted, 1, 1, kFromRight},
                 "STR_HELP_TEXT_CONTINUE");
         for (int i = 0; i < 4; ++i)
             AddPicture(m_statsTitle, textures, {float(128 * i - 256), 16, 128, 32, QGM_BT_STATSTITLE + i});
@@ -92,15 +86,14 @@ void QGM_BattleTeamDisplay::MakeStatistics() {
     }
 
     m_statsSet = AddSet("Stats Panel");
-    m_statsSet->SetInfoIdx(QGM_INFO_POSITION, 0, 400);
+    m_statsSet->SetInfoIdx(QGM_INFO_POSITION, QGM_X, 400);
     for (int i = 0; i < kTeamSize; ++i) {
         const float x = float(112 * i) - 75;
         StatsColumn& column = m_stats[i];
         for (int row = 0; row < 3; ++row) {
             const float y = 118 - 30 * float(row);
             AddText(m_statsSet, {x, y, 0, kTeamTextColours[m_side], 0.6f, 0.8f, kFromLeft}, kStatsLabels[row]);
-            column.values[row] =
-                AddText(m_statsSet, {x + 96, y, 0, kUntinted, 0.75f, 0.9f, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT});
+            column.values[row] = AddText(m_statsSet, {x + 96, y, 0, kUntinted, 0.75f, 0.9f, kFromRight});
         }
         constexpr _QGM_OverlayInfo kBlack = {0, 0, 0, 1};
         column.robot = AddPicture(m_statsSet, textures, {x + 15, 200, 64, 64, QGM_BT_WHITE});
@@ -125,7 +118,7 @@ void QGM_BattleTeamDisplay::FillStatistics() {
 
 void QGM_BattleTeamDisplay::MakeCardList() {
     m_cardList = AddSet("Card Panel");
-    m_cardList->SetInfoIdx(QGM_INFO_POSITION, 0, 280);
+    m_cardList->SetInfoIdx(QGM_INFO_POSITION, QGM_X, 280);
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     for (int i = 0; i < kTeamSize; ++i) {
         const float y = 172 - 46 * float(i);
@@ -164,14 +157,14 @@ void QGM_BattleTeamDisplay::MakeHelp() {
     constexpr const char* kNames[] = {"Type Help", "Attack Help", "Card Help"};
     for (int i = 0; i < 3; ++i) {
         m_helpSets[i] = AddSet(kNames[i]);
-        m_helpSets[i]->SetInfoIdx(QGM_INFO_POSITION, 0, 300);
+        m_helpSets[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_X, 300);
     }
     const auto addBox = [](QGM_OverlaySet* set, float x, float y, float width, float height, const char* key,
                            const _QGM_OverlayInfo& colour) {
-        const auto [r, g, b, a] = colour;
-        auto* box = set->AddOverlay(new QGM_StringOverlay(
-            x, y, width / kHelpScale, height / kHelpScale, 0, key ? g_strings->String(key) : nullptr, g_font, r, g,
-            b, a, kFromLeft, QGM_BOX_LEFT, QGM_TEXT_BOX | QGM_TEXT_SHADOW));
+        auto* box = AddTextBox(
+            set,
+            {x, y, width / kHelpScale, height / kHelpScale, QGM_TEXT_SHADOW, colour, QGM_BOX_LEFT, 0, kFromLeft},
+            key);
         box->SetInfo(QGM_INFO_SCALE, kHelpScale, kHelpScale, 0, 0);
         return box;
     };

@@ -10,8 +10,6 @@
 #include "overlays/actorOverlay.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelFrame.h"
 #include "panels/panelLook.h"
@@ -73,7 +71,7 @@ QGM_BattleGaragePanel::QGM_BattleGaragePanel(QGM_OverlayManager* manager, const 
 }
 
 QGM_OverlaySet* QGM_BattleGaragePanel::AddSet(const char* name) {
-    QGM_OverlaySet* set = m_manager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
+    QGM_OverlaySet* set = AddHiddenSet(*m_manager, name);
     set->SetInfo(QGM_INFO_POSITION, kOutside, kLowerHalf, 0, 0);
     return set;
 }
@@ -130,10 +128,10 @@ void QGM_BattleGaragePanel::MakeWorkshop() {
 
 void QGM_BattleGaragePanel::MakeRecharge() {
     const auto picture = [&](int number) { return m_textures.BattleTexture(number); };
-    m_battery = m_batterySet->AddOverlay(
-        new QGM_BatteryOverlay(m_batterySet, picture(QGM_BT_BATTERY), picture(QGM_BT_BATTERY + 1),
-                               picture(QGM_BT_BATTERY + 2), picture(QGM_BT_WHITE), 90, 56, 150, 30,
-                               m_garage.m_battery, m_garage.m_batteryMax, 0.3f, 0.9f, 0.4f, 1, QGM_STYLE_BLENDED));
+    m_battery = AddBattery(
+        m_batterySet,
+        {picture(QGM_BT_BATTERY), picture(QGM_BT_BATTERY + 1), picture(QGM_BT_BATTERY + 2), picture(QGM_BT_WHITE)},
+        {90, 56, 150, 30, {0.3f, 0.9f, 0.4f, 1}}, m_garage.m_battery, m_garage.m_batteryMax);
     AddText(m_right, {98, 194, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS, kUntinted, 0.75f, 0.85f},
             "STR_RECHARGE_TITLE")
         ->FitInto(180);
@@ -162,7 +160,7 @@ void QGM_BattleGaragePanel::MakeParts() {
         Light(part);
         const float start = 0.25f * float(i);
         part->SetInfo(QGM_INFO_ROTATION, 0, start, 0, 0);
-        part->AlterToIdx(QGM_INFO_ROTATION, 1, start + kTurn, kTurn, 0, 0, QGM_TASK_LOOP);
+        part->AlterToIdx(QGM_INFO_ROTATION, QGM_Y, start + kTurn, kTurn, 0, 0, QGM_TASK_LOOP);
     }
 }
 
@@ -179,7 +177,7 @@ void QGM_BattleGaragePanel::SetPackagePriorities() const {
 void QGM_BattleGaragePanel::Show() {
     for (QGM_OverlaySet* set : {m_left, m_right, m_batterySet}) {
         set->SetVisible(1);
-        set->AlterToIdx(QGM_INFO_POSITION, 0, 0, kSlideSeconds, kSlideDelay, 0, QGM_TASK_EASEOUT);
+        set->AlterToIdx(QGM_INFO_POSITION, QGM_X, 0, kSlideSeconds, kSlideDelay, 0, QGM_TASK_EASEOUT);
     }
 }
 
@@ -191,7 +189,7 @@ void QGM_BattleGaragePanel::Update(int robot, int isCharging) {
 
     const float most = robot < 0 ? 1 : float(g_robotData->GetMaxHealth(robot));
     const float charge = robot < 0 ? 0 : std::min<float>(m_garage.m_charge[robot], most);
-    m_chargeBar->SetInfoIdx(QGM_INFO_SCALE, 1, charge / most);
+    m_chargeBar->SetInfoIdx(QGM_INFO_SCALE, QGM_Y, charge / most);
     if (isCharging) m_battery->SetCurrentValue(m_garage.m_battery);
     if (m_isCharging == bool(isCharging)) return;
     m_isCharging = isCharging;

@@ -6,8 +6,6 @@
 #include "core/controller.h"
 #include "core/frameInfo.h"
 #include "overlays/menuLook.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
 #include "panels/battleTextures.h"
 #include "panels/panelFrame.h"
 #include "panels/panelLook.h"
@@ -130,10 +128,10 @@ void QGM_BattleTeamRobotDisplayMenu::PlaceRows(float seconds) {
         const bool isShown = row >= 0 && row < kShownRows;
         const float at = isShown ? float(row) : row < 0 ? -0.5f : kShownRows - 0.5f;
         QGM_Overlay* place = m_cells[size_t(i)].place;
-        place->AlterToIdx(QGM_INFO_POSITION, 1, kFirstY - kStep * at, seconds);
-        place->AlterToIdx(QGM_INFO_SCALE, 1, isShown, seconds);
+        place->AlterToIdx(QGM_INFO_POSITION, QGM_Y, kFirstY - kStep * at, seconds);
+        place->AlterToIdx(QGM_INFO_SCALE, QGM_Y, isShown, seconds);
     }
-    m_scrollBar->AlterToIdx(QGM_INFO_POSITION, 1, kBarTop - kBarWay * float(first) / kRows, seconds);
+    m_scrollBar->AlterToIdx(QGM_INFO_POSITION, QGM_Y, kBarTop - kBarWay * float(first) / kRows, seconds);
 }
 
 void QGM_BattleTeamRobotDisplayMenu::MoveTo(int cell) {

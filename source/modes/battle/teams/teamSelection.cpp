@@ -8,9 +8,6 @@
 #include "core/controller.h"
 #include "core/frameInfo.h"
 #include "fight/tutorial.h"
-#include "overlays/overlaySet.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/panelLook.h"
 #include "panels/robotPanel.h"
 #include "sound/sfxManager.h"
@@ -38,10 +35,10 @@ void QGM_BattleTeamSelection::Show() {
         if (!team.grid) continue;
         for (const auto& [set, from] : {std::pair{team.gridSet, -kOutside}, {team.slotSet, kOutside}}) {
             set->SetVisible(1);
-            set->SetInfoIdx(QGM_INFO_POSITION, 0, from);
-            set->AlterToIdx(QGM_INFO_POSITION, 0, 0, kSlideSeconds, kSlideDelay, 0, QGM_TASK_EASEOUT);
+            set->SetInfoIdx(QGM_INFO_POSITION, QGM_X, from);
+            set->AlterToIdx(QGM_INFO_POSITION, QGM_X, 0, kSlideSeconds, kSlideDelay, 0, QGM_TASK_EASEOUT);
         }
-        team.chartSet->SetInfoIdx(QGM_INFO_POSITION, 0, kChartOut);
+        team.chartSet->SetInfoIdx(QGM_INFO_POSITION, QGM_X, kChartOut);
         ShowCursor(side);
     }
     if (m_garagePanel) m_garagePanel->Show();
@@ -127,8 +124,8 @@ void QGM_BattleTeamSelection::CheckChart(int side) {
     if (isWanted == team.isChartShown) return;
     team.isChartShown = isWanted;
     team.chartSet->AlphaFade(isWanted, 0, isWanted ? 0 : kChartSeconds);
-    team.chartSet->AlterToIdx(QGM_INFO_POSITION, 0, isWanted ? 0 : kChartOut, kChartSeconds);
-    team.gridSet->AlterToIdx(QGM_INFO_POSITION, 0, isWanted ? kGridOut : 0, kChartSeconds);
+    team.chartSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, isWanted ? 0 : kChartOut, kChartSeconds);
+    team.gridSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, isWanted ? kGridOut : 0, kChartSeconds);
     team.slotSet->AlphaFade(!isWanted, 0.15f, 0);
     PlaySfx("screenslide.wav");
     if (isWanted) HideCard(team, kCardDoor);
@@ -262,7 +259,7 @@ void QGM_BattleTeamSelection::ShowTeams() {
         Team& team = m_teams[side];
         if (!team.grid) continue;
         const bool isReady = team.choice.isReady;
-        team.gridSet->AlterToIdx(QGM_INFO_POSITION, 0, isReady ? kGridOut : 0, kSlideSeconds);
+        team.gridSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, isReady ? kGridOut : 0, kSlideSeconds);
         team.slotSet->AlphaFade(!isReady, 0.15f, 0);
         team.readySet->AlphaFade(isReady, 0.25f, 0);
         SetAlpha(team.goesFirst, m_firstReady == side);

@@ -3,8 +3,6 @@
 
 #include "bKernel/text.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/panelFrame.h"
 #include "panels/panelLook.h"
 #include "panels/robotPanel.h"
@@ -56,8 +54,8 @@ QGM_BattleTeamSelection::QGM_BattleTeamSelection(QGM_OverlayManager* manager, in
 }
 
 QGM_OverlaySet* QGM_BattleTeamSelection::AddSet(const char* name, int side) const {
-    QGM_OverlaySet* set = m_manager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
-    set->SetInfoIdx(QGM_INFO_POSITION, 1, side == 0 ? 0 : kLowerTeam);
+    QGM_OverlaySet* set = AddHiddenSet(*m_manager, name);
+    set->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, side == 0 ? 0 : kLowerTeam);
     return set;
 }
 
