@@ -24,9 +24,8 @@ struct Side {
 };
 
 // The faces of QGM_EFaces; nobody pushes upwards or downwards.
-constexpr int kSides = 6;
-const Side kSide[kSides] = {{{-1, 0, 0}, 1.5f * kPi, 2}, {{1, 0, 0}, 0.5f * kPi, 2}, {}, {},
-                            {{0, 0, -1}, 0, 0},          {{0, 0, 1}, kPi, 0}};
+const Side kSide[] = {{{-1, 0, 0}, 1.5f * kPi, 2}, {{1, 0, 0}, 0.5f * kPi, 2}, {}, {},
+                      {{0, 0, -1}, 0, 0},          {{0, 0, 1}, kPi, 0}};
 
 // What a cube shows after it was rolled along z, and along x.
 constexpr int kRolled[QGM_ROLL_COUNT][2] = {
@@ -95,7 +94,7 @@ int QGM_PlayerBlock::ChooseAction() {
 int QGM_PlayerBlock::CanStack() const {
     if (m_target->m_sliding) return 0;
     for (const QGM_CollisionBlock* behind : m_target->m_touching[m_facingFace]) {
-        if (behind->m_waypoints.size() >= 2 && behind->m_direction != QGM_DIRECTION_STOPPED &&
+        if (behind->Travels() && behind->m_direction != QGM_DIRECTION_STOPPED &&
             (behind->m_kind == QGM_BLOCK_HAZARD || behind->m_moving || behind->m_pusher))
             return 0;
     }

@@ -36,7 +36,7 @@ float Random() { return float(bmRand()) / 32767; }
 }  // namespace
 
 void QGM_PlayerBlock::DoControls(bool firstStep) {
-    if (m_controlsLocked) m_stick = 0;
+    if (m_controlsLocked || m_talking || m_frozen) m_stick = 0;
     CountIdleTime();
     const bool talked = m_talking;
     if (!m_frozen && firstStep && IsPressed(QGM_BUTTON_B))

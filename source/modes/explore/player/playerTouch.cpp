@@ -81,7 +81,7 @@ void QGM_PlayerBlock::HitHazard(QGM_CollisionBlock* hazard) {
     for (const QGM_FxWater* water : m_system->m_waterAreas)
         if (water && water->m_surface) water->m_surface->Splash(place.x, place.z, kSplash);
 
-    const bool moves = hazard->m_waypoints.size() >= 2;
+    const bool moves = hazard->Travels();
     if (!moves && std::min(hazard->m_halfSize.x, hazard->m_halfSize.z) < kLargePit) m_explore->m_waterHazard = 1;
     const bool dry = g_gameData.m_district == QGM_LEVEL_VOSSABASE && m_explore->m_room >= 2;
     if (!moves && !m_explore->m_waterHazard) {

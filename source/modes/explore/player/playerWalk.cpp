@@ -14,10 +14,11 @@
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kStickGain = 1.4f;  // the last part of its way makes no difference
-constexpr float kAirSpeed = 3;      // tiles a second
-constexpr float kTurnRate = 0.7f;   // radians a 60th of a second
-constexpr float kTurnAtOnce = 1;    // radians
+constexpr float kStickGain = 1.4f;   // the last part of its way makes no difference
+constexpr float kSpringBack = 0.1f;  // of a stick that was let go: its direction means nothing
+constexpr float kAirSpeed = 3;       // tiles a second
+constexpr float kTurnRate = 0.7f;    // radians a 60th of a second
+constexpr float kTurnAtOnce = 1;     // radians
 constexpr float kSquarely = kPi / 5;
 constexpr float kSinkingTime = 0.18f;  // of a fall: he sinks as fast as if he had just begun
 
@@ -31,10 +32,6 @@ QGM_EFaces FaceAhead(float heading) {
 }  // namespace
 
 void QGM_PlayerBlock::CalculateMovement() {
-    if (m_talking) {
-        m_stick = 0;
-        return;
-    }
     const bool plunges = m_stomping && m_falling;
     if (!plunges && !IsActing()) m_busy = 0;
     if (m_busy) m_speedRatio = {1, m_speedRatio.y, 1};
@@ -47,7 +44,7 @@ void QGM_PlayerBlock::CalculateMovement() {
     m_speed = GetSpeed();
     _TBVector3 way;
     if (m_speed > 0) {
-        if (!held && m_moveState != QGM_MOVE_STANDING) TurnTowardsStick();
+        if (!held && m_stick > kSpringBack) TurnTowardsStick();
         m_facingFace = FaceAhead(m_facing);
         way = FindWay();
         m_speed *= std::min(1.0f, bLength(way));
