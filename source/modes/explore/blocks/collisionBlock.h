@@ -215,7 +215,7 @@ class QGM_CollisionBlock : public QGM_Object {
     int m_pusher = 0;
     int m_pushable = 1;
     int m_gravity = 1;
-    int m_waterReactive = 0;
+    int m_waterReactive = 0;  // scripts may say so, but all that moves stirs up water
     int m_simpleShadow = 0;
     int m_motionBone = 0;  // its speed is that of its actor's animation
     int m_conveyor = QGM_CONVEYOR_NONE;
