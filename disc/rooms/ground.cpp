@@ -107,92 +107,103 @@ void Ground::TakeLight(ModelNode& node) {
 class Ground::Joiner {
   public:
     Joiner(const std::vector<Face>& faces, ModelNode& node) : m_faces(faces), m_node(node) {
-        for (size_t i = 0; i < faces.size(); ++i) m_open[{faces[i].side, faces[i].tile}] = &faces[i];
+        for (const Face& face : faces) m_open[{face.side, face.tile}] = &face;
     }
 
     void Join() {
         for (const Face& face : m_faces)
-            if (m_open.contains({face.side, face.tile})) Spread(face);
+            if (m_open.contains({face.side, face.tile})) m_areas.push_back(Spread(face));
+        for (const Area& area : m_areas)
+            for (const auto& [a, b] : {std::pair(0, 0), {area.across, 0}, {area.across, area.up}, {0, area.up}})
+                m_corners.insert(area.Corner(a, b));
+        for (const Area& area : m_areas) Add(area);
     }
 
   private:
-    static bool IsEven(const Face& face, float light) {
-        constexpr float kAlike = 0.015f;
-        return std::ranges::all_of(face.light, [&](float other) { return std::abs(other - light) < kAlike; });
-    }
-
-    void Spread(const Face& face) {
-        const Side& side = *face.side;
-        const float light = face.light[0];
-        const auto tile = [&](int a, int b) { return Step(Step(face.tile, side.across, a), side.up, b); };
+    struct Area {
+        const Face* face;  // the first
         int across = 1, up = 1;
-        if (IsEven(face, light)) {
-            const auto fits = [&](int a, int b) {
-                const auto other = m_open.find({&side, tile(a, b)});
-                return other != m_open.end() && other->second->kind == face.kind && IsEven(*other->second, light);
-            };
-            const auto rowFits = [&] {
-                for (int i = 0; i < across; ++i)
-                    if (!fits(i, up)) return false;
-                return true;
-            };
-            while (fits(across, 0)) ++across;
-            while (rowFits()) ++up;
+
+        Tile Corner(int a, int b) const {
+            const Vector& normal = face->side->normal;
+            const Vector outwards = {std::max(normal.x, 0.f), std::max(normal.y, 0.f), std::max(normal.z, 0.f)};
+            return Step(Step(Step(face->tile, outwards), face->side->across, a), face->side->up, b);
         }
-        for (int a = 0; a < across; ++a)
-            for (int b = 0; b < up; ++b) m_open.erase({&side, tile(a, b)});
-        if (across == 1 && up == 1)
-            AddTile(face);
-        else
-            AddFan(face, across, up, light);
+        float Light(float a, float b) const {
+            const auto& [first, second, third, fourth] = face->light;
+            return std::lerp(std::lerp(first, second, a / float(across)),
+                             std::lerp(fourth, third, a / float(across)), b / float(up));
+        }
+    };
+
+    static bool IsLike(float light, float other) { return std::abs(light - other) < 0.015f; }
+
+    // Faces whose light doesn't change on the way go on as one.
+    Area Spread(const Face& face) {
+        const Side& side = *face.side;
+        const auto& light = face.light;
+        Area area = {&face};
+        const auto tile = [&](int a, int b) { return Step(Step(face.tile, side.across, a), side.up, b); };
+        const auto fits = [&](int a, int b) {
+            const auto other = m_open.find({&side, tile(a, b)});
+            return other != m_open.end() && other->second->kind == face.kind &&
+                   std::ranges::equal(other->second->light, light, IsLike);
+        };
+        const auto rowFits = [&] {
+            for (int i = 0; i < area.across; ++i)
+                if (!fits(i, area.up)) return false;
+            return true;
+        };
+        if (IsLike(light[0], light[1]) && IsLike(light[3], light[2]))
+            while (fits(area.across, 0)) ++area.across;
+        if (IsLike(light[0], light[3]) && IsLike(light[1], light[2]))
+            while (rowFits()) ++area.up;
+        for (int a = 0; a < area.across; ++a)
+            for (int b = 0; b < area.up; ++b) m_open.erase({&side, tile(a, b)});
+        return area;
     }
 
-    // Cut so that the darker corners have a side in common: shade then follows the walls.
-    void AddTile(const Face& face) {
-        const int first = Begin(face);
-        const std::array<SolidPoint, 4> corners = face.Corners();
-        for (size_t i = 0; i < 4; ++i) AddPoint(corners[i], face.light[i]);
-        const bool other = face.light[0] + face.light[2] > face.light[1] + face.light[3];
-        const int a = first + other, b = a + 1, c = a + 2, d = other ? first : first + 3;
-        m_piece->solid.triangles.insert(m_piece->solid.triangles.end(), {{a, b, c}, {a, c, d}});
-    }
-
-    // With all corners of the tiles around it, or gaps would flicker between it and smaller neighbours.
-    void AddFan(const Face& face, int across, int up, float light) {
-        const int middle = Begin(face);
+    // With the corners of the areas around it, or gaps would flicker between it and smaller neighbours.
+    void Add(const Area& area) {
+        const Face& face = *area.face;
+        const auto [number, isNew] = m_joined.try_emplace(face.Picture(), m_node.pieces.size());
+        if (isNew) m_node.pieces.push_back({{}, {1, 1, 1, 1}, face.Picture(), !face.Picture().empty()});
+        ModelPiece& piece = m_node.pieces[number->second];
+        const int first = int(piece.solid.points.size());
         const Vector corner = CornerOf(face.tile, face.side->normal);
         const auto add = [&](float a, float b) {
             const Vector point = corner + (face.side->across * a + face.side->up * b) * kTileSize;
-            AddPoint(PointAt(point, face.side->normal, face.kind->size), light);
+            piece.solid.points.push_back(PointAt(point, face.side->normal, face.kind->size));
+            piece.light.push_back(area.Light(a, b));
         };
-        add(float(across) / 2, float(up) / 2);
-        for (int i = 0; i < across; ++i) add(float(i), 0);
-        for (int i = 0; i < up; ++i) add(float(across), float(i));
-        for (int i = across; i > 0; --i) add(float(i), float(up));
-        for (int i = up; i > 0; --i) add(0, float(i));
-        const int count = 2 * (across + up);
-        for (int i = 0; i < count; ++i)
-            m_piece->solid.triangles.push_back({middle, middle + 1 + i, middle + 1 + (i + 1) % count});
-    }
+        const auto addCorner = [&](int a, int b) {
+            if (m_corners.contains(area.Corner(a, b))) add(float(a), float(b));
+        };
+        for (int i = 0; i < area.across; ++i) addCorner(i, 0);
+        for (int i = 0; i < area.up; ++i) addCorner(area.across, i);
+        for (int i = area.across; i > 0; --i) addCorner(i, area.up);
+        for (int i = area.up; i > 0; --i) addCorner(0, i);
 
-    // The piece with the face's picture; the number of its next point.
-    int Begin(const Face& face) {
-        const auto [piece, isNew] = m_joined.try_emplace(face.Picture(), m_node.pieces.size());
-        if (isNew) m_node.pieces.push_back({{}, {1, 1, 1, 1}, face.Picture(), !face.Picture().empty()});
-        m_piece = &m_node.pieces[piece->second];
-        return int(m_piece->solid.points.size());
-    }
-
-    void AddPoint(const SolidPoint& point, float light) {
-        m_piece->solid.points.push_back(point);
-        m_piece->light.push_back(light);
+        std::vector<std::array<int, 3>>& triangles = piece.solid.triangles;
+        const int count = int(piece.solid.points.size()) - first;
+        if (count > 4) {
+            add(float(area.across) / 2, float(area.up) / 2);
+            for (int i = 0; i < count; ++i)
+                triangles.push_back({first + count, first + i, first + (i + 1) % count});
+        } else {
+            // Cut so that the darker corners have a side in common: shade then follows the walls.
+            const bool other = face.light[0] + face.light[2] > face.light[1] + face.light[3];
+            const int a = first + other, b = a + 1, c = a + 2, d = other ? first : first + 3;
+            triangles.insert(triangles.end(), {{a, b, c}, {a, c, d}});
+        }
     }
 
     const std::vector<Face>& m_faces;
     ModelNode& m_node;
     std::map<std::pair<const Side*, Tile>, const Face*> m_open;
+    std::vector<Area> m_areas;
+    std::set<Tile> m_corners;
     std::map<std::string, size_t> m_joined;  // pieces by picture
-    ModelPiece* m_piece = nullptr;
 };
 
 void Ground::Join(ModelNode& node) {

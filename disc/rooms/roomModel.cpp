@@ -89,13 +89,16 @@ std::vector<std::string> RoomPictures(const Room& room) {
 
 std::vector<uint8_t> MakeRoomMesh(const Room& room) {
     Model model = MakeScenery(room);
+    const std::ptrdiff_t scenery = std::ssize(model.nodes[0].pieces);
     Ground ground(room.tiles);
     ground.AddTo(model.nodes[0]);
     LightModel(model);
-    ModelNode& node = model.nodes[0];
-    ground.Join(node);
+    std::vector<ModelPiece>& pieces = model.nodes[0].pieces;
+    ground.Join(model.nodes[0]);
     for (const auto& make : {MakeRims, MakeOutside})
-        for (ModelPiece& piece : make(room.tiles)) node.pieces.push_back(std::move(piece));
+        for (ModelPiece& piece : make(room.tiles)) pieces.push_back(std::move(piece));
+    // What hides most is drawn first.
+    std::rotate(pieces.begin(), pieces.begin() + scenery, pieces.end());
     return StoreModel(model);
 }
 
