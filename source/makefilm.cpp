@@ -74,8 +74,7 @@ class Stage : public QGM_ResourceGameState {
     }
     void Begin() {
         m_running = true;
-        m_fade.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, 0);
-        m_fade.StartFade();
+        m_fade.FadeIn(kFadeSeconds);
     }
     bool IsOver() const { return m_shots > 0 && !m_scene->IsAnimPlaying(); }
 
@@ -86,7 +85,7 @@ class Stage : public QGM_ResourceGameState {
         for (QGM_Resource* actor : m_resourceLists[QGM_RESOURCE_ACTOR])
             AddShadow(static_cast<QGM_ActorResource*>(actor));
         FollowLights();
-        if (m_scene->GetCameraNodeInfo(m_camera.m_position, m_camera.m_aim)) m_camera.Update(0);
+        m_scene->GetCameraNodeInfo(m_camera.m_position, m_camera.m_aim);
         m_camera.Activate();
         if (!m_leaving && IsLastShot() && m_scene->GetAnimTimeRemaining() <= kFadeSeconds) FadeOut();
         m_fade.Update();
@@ -97,14 +96,7 @@ class Stage : public QGM_ResourceGameState {
     void Draw() override {
         bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
         HideUnseen();
-        m_fxManager->DrawBackgroundFx();
-        {
-            const QGM_RenderStates states({{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LESS}});
-            RenderAllActors();
-            DrawShadows();
-            RenderAllActorsAlpha();
-        }
-        m_fxManager->DrawForegroundFx();
+        RenderScene([this] { LayShadows(); });
     }
 
     void PostDraw() override { m_fade.Draw(); }
@@ -197,7 +189,7 @@ class Stage : public QGM_ResourceGameState {
     }
 
     // Each lies on the ground near its actor.
-    void DrawShadows() {
+    void LayShadows() {
         const QGM_RenderStates states(
             {{BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_WRAP, BWRAP_REPEAT}});
         for (QGM_Resource* resource : m_resourceLists[QGM_RESOURCE_ACTOR]) {
@@ -217,23 +209,12 @@ class Stage : public QGM_ResourceGameState {
         const float rise = std::max(m_shadowDirection[1], 0.3f), way = point[1] / rise;
         const float x = point[0] - m_shadowDirection[0] * way, z = point[2] - m_shadowDirection[2] * way;
         const float reach = kShadowRadius / rise;
-        _TBPrimVertex corners[4];
-        for (int i = 0; i < 4; ++i)
-            corners[i] = {.x = x + (i & 2 ? reach : -reach),
-                          .y = kHeight,
-                          .z = z + (i & 1 ? reach : -reach),
-                          .r = 255,
-                          .g = 255,
-                          .b = 255,
-                          .a = 255};
-        bdSetIdentityObjectMatrix();
-        bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
+        DrawShadowFloor(x, kHeight, z, reach, reach);
     }
 
     void FadeOut() {
         m_leaving = true;
-        m_fade.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);
-        m_fade.StartFade();
+        m_fade.FadeOut(kFadeSeconds);
     }
 
     struct NodeBox {

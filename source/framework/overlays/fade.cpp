@@ -20,6 +20,16 @@ void QGM_FadeManager::StartFade() {
     m_time.way = 0;
 }
 
+void QGM_FadeManager::FadeIn(float seconds, float delay) {
+    SetFade(QGM_FADE_OPACITY, seconds, QGM_FADE_IN, delay);
+    StartFade();
+}
+
+void QGM_FadeManager::FadeOut(float seconds) {
+    SetFade(QGM_FADE_OPACITY, seconds, QGM_FADE_OUT, 0);
+    StartFade();
+}
+
 QGM_EFadeState QGM_FadeManager::Update() {
     if (m_state == QGM_FADESTATE_IDLE) return m_state;
     if (m_state == QGM_FADESTATE_FINISHED) return m_state = QGM_FADESTATE_IDLE;

@@ -25,6 +25,8 @@ class QGM_FadeManager : public QGM_Object {
   public:
     void SetFade(QGM_EFadeKind kind, float seconds, QGM_EFadeDirection direction, float delay);  // doesn't start it
     void StartFade();
+    void FadeIn(float seconds, float delay = 0);  // both start an ordinary one
+    void FadeOut(float seconds);
     void StopFade() { m_state = QGM_FADESTATE_IDLE; }
     QGM_EFadeState Update();
     int Draw();  // the direction; 3 when there was nothing to draw and 2 for an unknown kind

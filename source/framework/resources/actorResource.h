@@ -80,6 +80,9 @@ class QGM_ActorResource : public QGM_Resource {
     virtual int DrawAlpha();
     void EnableRenderModes(int on);  // its outline or environment, around drawing the instance directly
 
+    void HideMe() { m_flags &= ~(QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW); }  // its animation runs on
+    void ShowMe() { m_flags |= QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW; }
+
     void SetupShadow(int width, int height);
     void DeleteShadow();
     void SetupOutlineRender(float width, float red, float green, float blue, float alpha);

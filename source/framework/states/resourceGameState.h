@@ -2,6 +2,8 @@
 // ones while the state is active.
 #pragma once
 
+#include <functional>
+
 #include "core/objectList.h"
 #include "resources/resource.h"
 #include "states/gameState.h"
@@ -16,6 +18,9 @@ class QGM_FxManager;
 class QGM_LightManager;
 class QGM_SFXManager;
 class QGM_TextureResource;
+
+// Receives shadows where no mesh does: a level patch that should lie a little above the ground.
+void DrawShadowFloor(float x, float y, float z, float reachX = 3750, float reachZ = 7500);
 
 class QGM_ResourceGameState : public QGM_GameState {
   public:
@@ -54,6 +59,8 @@ class QGM_ResourceGameState : public QGM_GameState {
     void RenderAllActors();
     void RenderAllActorsAlpha();
     void RenderAllActorsWithProjector(CBShadowProjector* projector, int drawActors, int stage, float zBias);
+    // The actors between the effects behind and before them. Shadows are laid on what is opaque.
+    void RenderScene(const std::function<void()>& layShadows);
     // The callback draws what receives the shadows, once for every eight of them when batched.
     void RenderSecondPassShadowsWithCallback(void (*drawReceivers)(float*, float, _TBRenderTarget*), int batched);
 

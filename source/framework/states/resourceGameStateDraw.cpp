@@ -1,6 +1,7 @@
 // How a state draws its sets and actors, and the shadows that they throw on each other.
 #include "bActor/instance.h"
 #include "bActor/projector.h"
+#include "bDisplay/primitive.h"
 #include "bDisplay/view.h"
 #include "core/displaySettings.h"
 #include "core/renderStates.h"
@@ -86,7 +87,32 @@ void QGM_ResourceGameState::RenderAllActorsAlpha() {
     });
 }
 
+void QGM_ResourceGameState::RenderScene(const std::function<void()>& layShadows) {
+    m_fxManager->DrawBackgroundFx();
+    {
+        QGM_RenderStates states({{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LESS}});
+        RenderAllActors();
+        layShadows();
+        RenderAllActorsAlpha();
+    }
+    m_fxManager->DrawForegroundFx();
+}
+
 // ---- Shadows
+
+void DrawShadowFloor(float x, float y, float z, float reachX, float reachZ) {
+    _TBPrimVertex corners[4];
+    for (int i = 0; i < 4; ++i)
+        corners[i] = {.x = x + (i & 2 ? reachX : -reachX),
+                      .y = y,
+                      .z = z + (i & 1 ? reachZ : -reachZ),
+                      .r = 255,
+                      .g = 255,
+                      .b = 255,
+                      .a = 255};
+    bdSetIdentityObjectMatrix();
+    bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
+}
 
 // Draws the actor's shadow into its projector. 0 when it throws none.
 int QGM_ResourceGameState::DrawShadow(QGM_ActorResource* actor, float farPlane) {

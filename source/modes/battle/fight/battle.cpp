@@ -3,14 +3,11 @@
 #include <algorithm>
 
 #include "bActor/animUpdate.h"
-#include "bDisplay/primitive.h"
-#include "bDisplay/view.h"
 #include "bKernel/event.h"
 #include "bKernel/text.h"
 #include "core/controller.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
-#include "core/renderStates.h"
 #include "core/utilities.h"
 #include "effects/fxManager.h"
 #include "fight/wheel.h"
@@ -200,26 +197,12 @@ void QGM_Battle::PreDraw() {
     if (!m_hud->HidesShadows()) SetupShadowProjectorsForAllActors();
 }
 
-static void DrawFloor(float*, float, _TBRenderTarget*) {
-    constexpr float kHeight = 2.5f, kX = 3750, kZ = 7500;
-    constexpr _TBPrimVertex kCorners[] = {
-        {.x = -kX, .y = kHeight, .z = -kZ, .r = 255, .g = 255, .b = 255, .a = 255},
-        {.x = -kX, .y = kHeight, .z = kZ, .r = 255, .g = 255, .b = 255, .a = 255},
-        {.x = kX, .y = kHeight, .z = -kZ, .r = 255, .g = 255, .b = 255, .a = 255},
-        {.x = kX, .y = kHeight, .z = kZ, .r = 255, .g = 255, .b = 255, .a = 255}};
-    bdSetIdentityObjectMatrix();
-    bdDrawPrimitive(BPRIMKIND_TRISTRIP, kCorners, 4);
-}
+static void DrawFloor(float*, float, _TBRenderTarget*) { DrawShadowFloor(0, 2.5f, 0); }
 
 void QGM_Battle::Draw() {
-    m_fxManager->DrawBackgroundFx();
-    {
-        QGM_RenderStates states({{BRENDERSTATE_DEPTHCOMPARE, BDEPTH_LESS}});
-        RenderAllActors();
+    RenderScene([this] {
         if (!m_hud->HidesShadows()) RenderSecondPassShadowsWithCallback(DrawFloor, 1);
-        RenderAllActorsAlpha();
-    }
-    m_fxManager->DrawForegroundFx();
+    });
 }
 
 // ---- What panels and cameras ask for

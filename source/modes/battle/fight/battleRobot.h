@@ -72,9 +72,6 @@ class QGM_BattleRobotResource : public QGM_ActorResource {
     void SetSpeechVolume(float volume);
     void SetSpeechPitch(float pitch);  // of what it says; 0: its own, which follows the game's speed
 
-    void HideMe() { m_flags &= ~(QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW); }  // its animation runs on
-    void ShowMe() { m_flags |= QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW; }
-
   private:
     void Speak(QGM_ERobotAnimations anim, int loop);
 

@@ -45,7 +45,6 @@ static_assert(std::size(kCommentators) == QGM_COMMENTATOR_COUNT);
 
 constexpr float kPlaceX = -1000, kPlaceZ = 1300;
 constexpr int kShadowSize = 128;
-constexpr uint32_t kSeen = QGM_ACTOR_DRAWN | QGM_ACTOR_SHADOW;
 constexpr int kNearlyDown = 10;
 
 bool Chance(float above) { return float(bmRand()) / 32767 > above; }
@@ -91,12 +90,12 @@ void QGM_BattleSpectator::SetPackagePriorities() {
 }
 
 void QGM_BattleSpectator::Update() {
-    if (m_showRequested) m_actor->m_flags |= kSeen;
+    if (m_showRequested) m_actor->ShowMe();
     m_showRequested = false;
 }
 
 void QGM_BattleSpectator::Hide() {
-    if (m_actor) m_actor->m_flags &= ~kSeen;
+    if (m_actor) m_actor->HideMe();
     m_showRequested = false;
 }
 
