@@ -13,11 +13,6 @@ static void ColourTo(QGM_Overlay* text, const _QGM_OverlayInfo& colour) {
     text->AlterTo(QGM_INFO_COLOUR, r, g, b, a, kColourSeconds);
 }
 
-QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
-                               const _QGM_OverlayInfo& colour) {
-    return AddText(set, {x, y, extStyle, colour}, key);
-}
-
 QGM_HelpLine AddHelpLine(QGM_OverlaySet* set, float distance, float y, uint32_t extStyle, const char* leftKey,
                          const char* rightKey) {
     return {AddText(set, {-distance, y, extStyle}, leftKey), AddText(set, {distance, y, extStyle}, rightKey)};

@@ -5,10 +5,6 @@
 
 constexpr _QGM_OverlayInfo kMenuRed = {0.76f, 0.14f, 0, 1}, kMenuWhite = kUntinted;
 
-// AddText with loose arguments: AddText is the one to use.
-QGM_StringOverlay* AddMenuText(QGM_OverlaySet* set, const char* key, float x, float y, uint32_t extStyle,
-                               const _QGM_OverlayInfo& colour = kMenuWhite);
-
 // The buttons and what they do, as far to the left and to the right of the middle.
 struct QGM_HelpLine {
     QGM_StringOverlay* left;

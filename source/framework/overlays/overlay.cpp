@@ -16,7 +16,6 @@ namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kPalStretch = 1.15f;
-constexpr int kAlpha = 3;
 
 float SineSquared(float angle) { return std::sin(angle) * std::sin(angle); }
 
@@ -254,7 +253,8 @@ void QGM_Overlay::PlaceEdge(float* position, float halfWidth, float halfHeight) 
 bool QGM_Overlay::IsSeen() const {
     if (!m_parent) return true;
     const bool gradient = m_style & (QGM_STYLE_GRADIENTX | QGM_STYLE_GRADIENTY);
-    const bool clear = m_info[QGM_INFO_COLOUR][kAlpha] == 0 && (!gradient || m_info[QGM_INFO_COLOUR2][kAlpha] == 0);
+    const bool clear =
+        m_info[QGM_INFO_COLOUR][QGM_ALPHA] == 0 && (!gradient || m_info[QGM_INFO_COLOUR2][QGM_ALPHA] == 0);
     return !clear && m_info[QGM_INFO_SCALE][0] != 0 && m_info[QGM_INFO_SCALE][1] != 0;
 }
 
@@ -274,7 +274,7 @@ float QGM_Overlay::GetColour(int component, QGM_EOverlayCorner corner) const {
     const QGM_EOverlayInfoType type = far ? QGM_INFO_COLOUR2 : QGM_INFO_COLOUR;
 
     const bool inherits =
-        !(m_style & QGM_STYLE_OWNCOLOUR) || (m_style & QGM_STYLE_PARENTALPHA && component == kAlpha);
+        !(m_style & QGM_STYLE_OWNCOLOUR) || (m_style & QGM_STYLE_PARENTALPHA && component == QGM_ALPHA);
     return m_info[type][component] * (m_parent && inherits ? m_parent->m_info[type][component] : 1);
 }
 
@@ -294,6 +294,6 @@ _TBPrimVertex QGM_Overlay::MakeVertex(QGM_EOverlayCorner corner, float alpha, fl
     const auto value = [&](int component) {
         return quick ? GetColourQuick(component) : GetColour(component, corner);
     };
-    const auto [r, g, b, a] = MakeColour(value(0), value(1), value(2), value(kAlpha) * alpha);
+    const auto [r, g, b, a] = MakeColour(value(0), value(1), value(2), value(QGM_ALPHA) * alpha);
     return {.x = x, .y = y, .r = r, .g = g, .b = b, .a = a, .u = u, .v = v};
 }

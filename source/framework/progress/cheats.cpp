@@ -126,7 +126,7 @@ void QGM_CheatControl::NotePress(int button) {
 }
 
 void QGM_CheatControl::ActionCheatCombo(int cheat) {
-    if (g_currSfxManager) g_currSfxManager->PlaySfx("collectnewrobot.wav", 1, 1, 0, 0);
+    PlaySfx("collectnewrobot.wav");
     m_lastCheat = int8_t(cheat);
     g_gameSave.m_bonus.UnlockCheat(cheat);
     g_cheatCombos[cheat].effect();

@@ -9,14 +9,12 @@
 #include "overlays/loadingScreen.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
 #include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "progress/cardControl.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/gameStateStack.h"
@@ -56,15 +54,9 @@ QGM_TextureResource* AddTexture(const std::string& file) {
     return g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_CHALLENGE, file.c_str());
 }
 
-QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, float x, float y, float width, float height,
-                               QGM_TextureResource* texture, float alpha = 1) {
-    return set->AddOverlay(
-        new QGM_TextureOverlay(x, y, width, height, texture, 1, 1, 1, alpha, QGM_STYLE_BLENDED, 0));
-}
-
 QGM_TextureOverlay* AddIcon(QGM_OverlaySet* set, float x, float y, int robot) {
-    return AddPicture(set, x, y, kIconSize, kIconSize,
-                      AddTexture("roboticons\\" + std::string(g_robotNames[robot]) + "_icon.tga"));
+    return AddPicture(set, AddTexture("roboticons\\" + std::string(g_robotNames[robot]) + "_icon.tga"),
+                      {x, y, kIconSize, kIconSize});
 }
 
 }  // namespace
@@ -202,7 +194,7 @@ void QGM_ChallengeGameState::ShowMedal() {
     grow(m_medalText);
     SetAlpha(m_prompt, 1, 0.3f, 1.3f);
     m_versus->AlterTo(QGM_INFO_SCALE, 0, 0, 0, 0, 0.6f, 0.2f);
-    m_enemySet->AlterToIdx(QGM_INFO_POSITION, 0, -512, 1.3f);
+    m_enemySet->AlterToIdx(QGM_INFO_POSITION, QGM_X, -512, 1.3f);
     m_enemySet->AlphaFade(0, 0.3f, 1.3f);
 }
 
@@ -217,19 +209,18 @@ void QGM_ChallengeGameState::AwaitEnd() {
 // ---- The ladder on the screen. What is made first lies on top.
 
 void QGM_ChallengeGameState::SetupOverlay() {
-    m_teamSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Team", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    m_enemySet =
-        m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Enemies", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_teamSet = AddSet(*m_overlayManager, "Team");
+    m_enemySet = AddSet(*m_overlayManager, "Enemies");
     m_beatenLight = AddTexture("challenge\\enemy_light02.tga");
     for (int i = 0; i < kNoises; ++i) {
         const std::string number = std::to_string(i + 3);
         m_noises[i] = AddTexture((number.size() < 2 ? "static0" : "static") + number + ".bmp");
     }
-    m_prompt = AddMenuText(m_teamSet, "STR_HELP_TEXT_CONTINUE", 0, -170, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW,
-                           {1, 1, 1, 0});
-    m_medalText = AddMenuText(m_teamSet, nullptr, 0, -120, QGM_TEXT_SHADOW, {1, 1, 1, 0});
-    m_trophy = AddPicture(m_teamSet, 0, -20, 96, 96, nullptr, 0);
-    m_versus = AddPicture(m_teamSet, 0, 6, 96, 96, AddTexture("versus.tga"));
+    m_prompt =
+        AddText(m_teamSet, {0, -170, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW, kUnseen}, "STR_HELP_TEXT_CONTINUE");
+    m_medalText = AddText(m_teamSet, {0, -120, QGM_TEXT_SHADOW, kUnseen});
+    m_trophy = AddPicture(m_teamSet, nullptr, {0, -20, 96, 96, kUnseen});
+    m_versus = AddPicture(m_teamSet, AddTexture("versus.tga"), {0, 6, 96, 96});
     MakeTeam();
     MakeEnemies();
 }
@@ -241,8 +232,8 @@ void QGM_ChallengeGameState::MakeFrame(QGM_OverlaySet* set) {
         const float x = 32 + 64 * float(i % kPieces);
         const float y = i < kPieces ? 208.0f : -208.0f;
         QGM_TextureResource* piece = AddTexture("battle_base" + std::to_string(kFirst + i) + ".bmp");
-        AddPicture(set, x - 256, y, 64, 32, piece);
-        AddPicture(set, 256 - x, y, -64, 32, piece);
+        AddPicture(set, piece, {x - 256, y, 64, 32});
+        AddPicture(set, piece, {256 - x, y, -64, 32});
     }
 }
 
@@ -253,22 +244,22 @@ void QGM_ChallengeGameState::MakeTeam() {
     }
     MakeFrame(m_teamSet);
     for (int i = 0; i < 4; ++i)
-        AddPicture(m_teamSet, 128 * float(i) - 192, 88, 128, 128,
-                   AddTexture("challenge\\chal_team0" + std::to_string(i + 1) + ".bmp"));
+        AddPicture(m_teamSet, AddTexture("challenge\\chal_team0" + std::to_string(i + 1) + ".bmp"),
+                   {128 * float(i) - 192, 88, 128, 128});
 }
 
 void QGM_ChallengeGameState::MakeEnemies() {
     QGM_TextureResource* waiting = AddTexture("challenge\\enemy_light01.tga");
     for (int i = 0; i < kFights && g_challengeEnemies[m_ladder][i] != kTop; ++i) {
         const float x = kEnemyX * float(i - 2);
-        m_lights[i] = AddPicture(m_enemySet, x, kEnemyY + 42, 16, 16, waiting);
+        m_lights[i] = AddPicture(m_enemySet, waiting, {x, kEnemyY + 42, 16, 16});
         m_enemies[i] = AddIcon(m_enemySet, x, kEnemyY, g_challengeEnemies[m_ladder][i]);
     }
     for (int i = 0; i < 8; ++i)
-        AddPicture(m_enemySet, 128 * float(i / 2) - 192, i % 2 ? -172.0f : -92.0f, 128, i % 2 ? 32.0f : 128.0f,
-                   AddTexture("challenge\\enemy_play0" + std::to_string(i + 1) + ".bmp"));
-    m_enemySet->SetInfoIdx(QGM_INFO_POSITION, 0, -512);
-    m_enemySet->AlterToIdx(QGM_INFO_POSITION, 0, 0, 1.2f, 0, 0, QGM_TASK_EASEOUT);
+        AddPicture(m_enemySet, AddTexture("challenge\\enemy_play0" + std::to_string(i + 1) + ".bmp"),
+                   {128 * float(i / 2) - 192, i % 2 ? -172.0f : -92.0f, 128, i % 2 ? 32.0f : 128.0f});
+    m_enemySet->SetInfoIdx(QGM_INFO_POSITION, QGM_X, -512);
+    m_enemySet->AlterToIdx(QGM_INFO_POSITION, QGM_X, 0, 1.2f, 0, 0, QGM_TASK_EASEOUT);
 }
 
 void QGM_ChallengeGameState::UpdateOverlay(int beaten) {
@@ -284,7 +275,7 @@ void QGM_ChallengeGameState::SortTeamByHealth() {
     std::swap(m_team[0], m_team[next]);
     std::swap(m_portraits[0], m_portraits[next]);
     for (int i = 0; i < kTeamSize; ++i)
-        if (m_portraits[i]) m_portraits[i]->SetInfoIdx(QGM_INFO_POSITION, 0, kPortraitX * float(i - 1));
+        if (m_portraits[i]) m_portraits[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_X, kPortraitX * float(i - 1));
 }
 
 // Nothing is left of the beaten but noise.

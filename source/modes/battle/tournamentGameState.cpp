@@ -13,13 +13,11 @@
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "overlays/textureOverlay.h"
 #include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "states/screens.h"
@@ -125,10 +123,10 @@ void QGM_TournamentGameState::Update() {
 
 void QGM_TournamentGameState::ShowIntro() {
     m_pauseEnabled = false;
-    m_introSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Intro", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    QGM_StringOverlay* title = AddMenuText(m_introSet, "STR_TOURNAMENT", 0, -350, QGM_TEXT_SHADOW);
-    title->SetInfo(QGM_INFO_SCALE, 1.15f, 1.15f, 0, 0);
-    title->AlterToIdx(QGM_INFO_POSITION, 1, -170, 1.5f, 0.5f, 0, QGM_TASK_EASEOUT);
+    m_introSet = AddSet(*m_overlayManager, "Intro");
+    QGM_StringOverlay* title =
+        AddText(m_introSet, {0, -350, QGM_TEXT_SHADOW, kUntinted, 1.15f, 1.15f}, "STR_TOURNAMENT");
+    title->AlterToIdx(QGM_INFO_POSITION, QGM_Y, -170, 1.5f, 0.5f, 0, QGM_TASK_EASEOUT);
 }
 
 void QGM_TournamentGameState::AwaitIntro() {
@@ -243,7 +241,7 @@ void QGM_TournamentGameState::AwaitStart() {
     if (!IsPressed(QGM_BUTTON_A)) return;
     PlayPresetSfx(QGM_SFX_SELECT);
     for (int i = 0; i < kEntrants; ++i) {
-        m_entrants[i].set->AlterToIdx(QGM_INFO_POSITION, 0, 450 * Aside(i), 0.4f);
+        m_entrants[i].set->AlterToIdx(QGM_INFO_POSITION, QGM_X, 450 * Aside(i), 0.4f);
         m_entrants[i].set->AlphaFade(0, 0.5f, 0);
         if (!g_tournament->m_computer[i]) continue;
         g_tournament->m_garages[i].Reset(QGM_GARAGE_GLOBAL);
@@ -347,12 +345,11 @@ void QGM_TournamentGameState::DrawLots() {
 void QGM_TournamentGameState::ShowWinner() {
     EnablePause(1);
     m_promptSet->AlphaFade(0, 0.1f, 0);
-    auto* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Results", QGM_SET_ACTIVE));
+    auto* set = AddHiddenSet(*m_overlayManager, "Results");
     const Face winner = MakeFace(set, 0, 0, 68);
     winner.portrait->SetInfo(QGM_INFO_SCALE, 2, 2, 0, 0);
     ShowFace(winner, g_tournament->m_bracket[kPlaces - 1]);
-    AddMenuText(set, "STR_MINIGAMES_TOURNAMENT_WINNER", 0, 103, QGM_TEXT_SHADOW)
-        ->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
+    AddText(set, {0, 103, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_MINIGAMES_TOURNAMENT_WINNER");
     set->AlphaFade(1, 0.3f, 0);
     for (size_t i = 0; i < std::size(kFireworks); ++i) {
         const auto [x, y, z] = g_fireworkPos[i];
@@ -370,10 +367,10 @@ void QGM_TournamentGameState::AwaitEnd() {
 // ---- Overlays
 
 void QGM_TournamentGameState::MakePrompts() {
-    m_promptSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Prompts", QGM_SET_ACTIVE));
-    m_left = AddMenuText(m_promptSet, nullptr, -70, -200, kPromptStyle);
-    m_right = AddMenuText(m_promptSet, nullptr, 70, -200, kPromptStyle);
-    m_title = AddMenuText(m_promptSet, nullptr, 0, -176, kPromptStyle);
+    m_promptSet = AddHiddenSet(*m_overlayManager, "Prompts");
+    m_left = AddText(m_promptSet, {-70, -200, kPromptStyle});
+    m_right = AddText(m_promptSet, {70, -200, kPromptStyle});
+    m_title = AddText(m_promptSet, {0, -176, kPromptStyle});
 }
 
 void QGM_TournamentGameState::SetPrompts(const char* left, const char* right, const char* title) {
@@ -397,7 +394,7 @@ void QGM_TournamentGameState::AskYesNo(const char* question) {
     m_title->SetInfo(QGM_INFO_SCALE, 1.3f, 1.3f, 0, 0);
     Rest(m_title, 1);
     for (const Entrant& entrant : m_entrants) {
-        entrant.set->AlterToIdx(QGM_INFO_COLOUR, 3, 0.5f, 0.3f);
+        entrant.set->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 0.5f, 0.3f);
         entrant.set->AlterTo(QGM_INFO_SCALE, 0.9f, 0.9f, 1, 1, 0.3f);
     }
 }
@@ -405,33 +402,31 @@ void QGM_TournamentGameState::AskYesNo(const char* question) {
 void QGM_TournamentGameState::Highlight(int entrant, bool on) {
     const float scale = on ? 1 : 0.9f;
     m_entrants[entrant].set->AlterTo(QGM_INFO_SCALE, scale, scale, 1, 1, 0.2f, 0, 0, QGM_TASK_OVERSHOOT);
-    m_entrants[entrant].set->AlterToIdx(QGM_INFO_COLOUR, 3, on ? 1 : 0.75f, 0.3f);
+    m_entrants[entrant].set->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, on ? 1 : 0.75f, 0.3f);
 }
 
 void QGM_TournamentGameState::MakeEntrant(int entrant) {
     Entrant& panel = m_entrants[entrant];
-    panel.set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Entrant", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    panel.set = AddSet(*m_overlayManager, "Entrant");
     panel.set->SetInfo(QGM_INFO_POSITION, 450 * Aside(entrant), 158 - 88 * float(entrant % 4), 0, 0);
-    panel.set->AlterToIdx(QGM_INFO_POSITION, 0, 120 * Aside(entrant), 1, 0, 0, QGM_TASK_EASEOUT);
+    panel.set->AlterToIdx(QGM_INFO_POSITION, QGM_X, 120 * Aside(entrant), 1, 0, 0, QGM_TASK_EASEOUT);
 
-    panel.name = AddMenuText(panel.set, nullptr, -75, -27, QGM_TEXT_SHADOW);
-    panel.name->SetInfo(QGM_INFO_SCALE, 0.75f, 1, 0, 0);
+    panel.name = AddText(panel.set, {-75, -27, QGM_TEXT_SHADOW, kUntinted, 0.75f, 1});
     auto* face = m_faces[g_tournament->m_order[entrant]];
-    panel.set->AddOverlay(new QGM_TextureOverlay(-75, 10, 52, 52, face, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    AddPicture(panel.set, face, {-75, 10, 52, 52});
     for (int i = 0; i < ITEMS; ++i)
-        panel.items[i] = AddMenuText(panel.set, kItemTexts[i], 36, 24 - 24 * float(i), 0, kMenuRed);
+        panel.items[i] = AddText(panel.set, {36, 24 - 24 * float(i), 0, kMenuRed}, kItemTexts[i]);
     auto* box = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_FRONTEND,
                                                                         "charselect\\tournament_box.bmp");
-    panel.set->AddOverlay(new QGM_TextureOverlay(0, 0, 230, 82, box, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    AddPicture(panel.set, box, {0, 0, 230, 82});
     ShowControl(entrant);
 }
 
 QGM_TournamentGameState::Face QGM_TournamentGameState::MakeFace(QGM_OverlaySet* set, float x, float portraitY,
                                                                 float nameY) const {
     Face face;
-    face.name = AddMenuText(set, nullptr, x, nameY, QGM_TEXT_SHADOW);
-    face.portrait =
-        set->AddOverlay(new QGM_TextureOverlay(x, portraitY, 48, 48, nullptr, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    face.name = AddText(set, {x, nameY, QGM_TEXT_SHADOW});
+    face.portrait = AddPicture(set, nullptr, {x, portraitY, 48, 48});
     return face;
 }
 
@@ -458,7 +453,7 @@ static void CreateIconLink(QGM_OverlaySet* set, int match) {
 }
 
 void QGM_TournamentGameState::MakeBracket() {
-    m_bracketSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Bracket", QGM_SET_ACTIVE));
+    m_bracketSet = AddHiddenSet(*m_overlayManager, "Bracket");
     m_bracketSet->SetInfo(QGM_INFO_SCALE, 0.01f, 0.01f, 1, 1);
     for (int i = 0; i < kPlaces; ++i) {
         const auto [x, y] = g_positions[i];
@@ -469,11 +464,11 @@ void QGM_TournamentGameState::MakeBracket() {
 }
 
 void QGM_TournamentGameState::MakeNextMatch() {
-    m_matchSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Next Match", QGM_SET_ACTIVE));
+    m_matchSet = AddHiddenSet(*m_overlayManager, "Next Match");
     for (int i : {0, 1}) {
         m_fighters[i] = MakeFace(m_matchSet, i ? 100 : -100, 30, -20);
         m_fighters[i].portrait->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
     }
-    AddMenuText(m_matchSet, "STR_BATTLE_VERSUS", 0, 25, QGM_TEXT_SHADOW)->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
-    m_outcome = AddMenuText(m_matchSet, nullptr, 0, -70, QGM_TEXT_SHADOW);
+    AddText(m_matchSet, {0, 25, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_BATTLE_VERSUS");
+    m_outcome = AddText(m_matchSet, {0, -70, QGM_TEXT_SHADOW});
 }

@@ -12,8 +12,7 @@
 #include "effects/fxManager.h"
 #include "fight/wheel.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "panels/attackResult.h"
 #include "panels/battleHud.h"
 #include "panels/battleTextures.h"
@@ -23,7 +22,6 @@
 #include "progress/battleInfo.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "sound/sfxResource.h"
@@ -83,20 +81,17 @@ QGM_Battle::~QGM_Battle() {
 }
 
 QGM_Battle::Banner QGM_Battle::MakeBanner(const char* name, float y, float scale) {
-    QGM_OverlaySet* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, name, QGM_SET_ACTIVE));
-    auto* text = set->AddOverlay(new QGM_StringOverlay(-240, y, nullptr, g_font, 1, 1, 1, 1,
-                                                       QGM_STYLE_BLENDED | QGM_STYLE_LEFT, QGM_TEXT_SHADOW));
-    text->SetInfo(QGM_INFO_SCALE, scale, scale, 0, 0);
+    QGM_OverlaySet* set = AddHiddenSet(*m_overlayManager, name);
+    auto* text = AddText(set, {-240, y, QGM_TEXT_SHADOW, kUntinted, scale, scale, kFromLeft});
     return {set, text};
 }
 
 // What is made first lies on top.
 void QGM_Battle::CreatePanels() {
-    m_skipSet = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Skip Button", QGM_SET_ACTIVE));
+    m_skipSet = AddHiddenSet(*m_overlayManager, "Skip Button");
     char16_t skip[kLongestText + 1];
     bkStringSprintf16(skip, std::size(skip), "@(Y) %S", g_strings->String("STR_BATTLE_SKIPANIM"));
-    m_skipSet->AddOverlay(
-        new QGM_StringOverlay(240, 208, skip, g_font, 1, 1, 1, 0.8f, QGM_STYLE_BLENDED | QGM_STYLE_RIGHT, 0));
+    AddText(m_skipSet, {240, 208, 0, {1, 1, 1, 0.8f}, 1, 1, kFromRight}, skip);
 
     m_names[0] = MakeBanner("Team A", 150, 1.75f);
     m_names[1] = MakeBanner("Team B", -150, 1.75f);
@@ -121,14 +116,11 @@ void QGM_Battle::CreatePanels() {
 }
 
 void QGM_Battle::CreateDemoSet() {
-    auto* set =
-        m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Demo Mode", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    auto* text = set->AddOverlay(new QGM_StringOverlay(0, -190, g_strings->String("STR_DEMOMODE"), g_font, 1, 1, 1,
-                                                       1, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW));
-    text->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
+    auto* set = AddSet(*m_overlayManager, "Demo Mode");
+    auto* text = AddText(set, {0, -190, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_DEMOMODE");
     text->AlterTo(QGM_INFO_COLOUR, 0.6f, 0.6f, 0.6f, 0.9f, 0.4f, 0, 0, QGM_TASK_PINGPONG);
     auto* logo = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_LOADING, "garno_logo.tga");
-    set->AddOverlay(new QGM_TextureOverlay(160, 150, 180, 90, logo, 1, 1, 1, 1, QGM_STYLE_BLENDED, 0));
+    AddPicture(set, logo, {160, 150, 180, 90});
 }
 
 // ---- Coming and going

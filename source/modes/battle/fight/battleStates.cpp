@@ -144,8 +144,8 @@ void QGM_Battle::SetAttackVolumes(float attacker, float defender) {
 void QGM_Battle::SlideInName(int team) {
     const auto [set, text] = m_names[team];
     text->SetString(g_strings->String("STR_ROBOTNAME_QORR_FIRST", m_teams[team].Selected().robot));
-    text->SetInfoIdx(QGM_INFO_POSITION, 0, kOutsideX);
-    text->AlterToIdx(QGM_INFO_POSITION, 0, kNameX, 0.6f, 0.2f, 0, QGM_TASK_OVERSHOOT);
+    text->SetInfoIdx(QGM_INFO_POSITION, QGM_X, kOutsideX);
+    text->AlterToIdx(QGM_INFO_POSITION, QGM_X, kNameX, 0.6f, 0.2f, 0, QGM_TASK_OVERSHOOT);
     set->AlphaFade(1, 0.2f, 0);
 }
 
@@ -519,7 +519,7 @@ void QGM_Battle::Attack() {
     const auto [set, text] = m_attackName;
     text->SetString(g_strings->String("STR_ROBOT_ATTACKNAME_FIRST", attack));
     text->SetInfo(QGM_INFO_POSITION, kOutsideX, m_attacker == 0 ? 150 : -150, 0, 0);
-    text->AlterToIdx(QGM_INFO_POSITION, 0, kNameX, 0.7f, 0.1f);
+    text->AlterToIdx(QGM_INFO_POSITION, QGM_X, kNameX, 0.7f, 0.1f);
     set->AlphaFade(1, 0, 0);
     set->AlphaFade(0, 1, 5);
 }

@@ -11,11 +11,9 @@
 #include "core/frameInfo.h"
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textOverlay.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "panels/battleTextures.h"
 #include "panels/wheelOverlay.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 
@@ -40,21 +38,18 @@ QGM_BattleWheelOfFortune::QGM_BattleWheelOfFortune(QGM_Battle* battle) : m_battl
 void QGM_BattleWheelOfFortune::CreateOverlays() {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     QGM_OverlayManager& manager = *m_battle->m_overlayManager;
-    m_infoSet = manager.AddOverlaySet(new QGM_OverlaySet(0, "WoF Info", QGM_SET_ACTIVE));
+    m_infoSet = AddHiddenSet(manager, "WoF Info");
     auto addText = [&](float y) {
-        auto* text = m_infoSet->AddOverlay(new QGM_StringOverlay(
-            0, y, nullptr, g_font, 1, 1, 1, 0.8f, QGM_STYLE_BLENDED, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS));
-        text->SetInfo(QGM_INFO_SCALE, 1.25f, 1.25f, 0, 0);
-        return text;
+        return AddText(m_infoSet, {0, y, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS, {1, 1, 1, 0.8f}, 1.25f, 1.25f});
     };
     m_statusText = addText(-188);
     m_targetText = addText(-110);
 
-    m_set = manager.AddOverlaySet(new QGM_OverlaySet(0, "WoF", QGM_SET_ACTIVE));
+    m_set = AddHiddenSet(manager, "WoF");
     m_wheel = m_set->AddOverlay(new QGM_WoFOverlay(0, 0, 150, 150, textures, QGM_STYLE_BLENDED));
     auto addPicture = [&](float x, float y, float width, float height, int texture, uint32_t style) {
-        return m_set->AddOverlay(new QGM_TextureOverlay(x, y, width, height, textures.BattleTexture(texture), 0,
-                                                        0.1f, 0.8f, 1, QGM_STYLE_ADDITIVE | style, 0));
+        return AddPicture(m_set, textures.BattleTexture(texture),
+                          {x, y, width, height, {0, 0.1f, 0.8f, 1}, QGM_STYLE_ADDITIVE | style});
     };
     // A quarter of a circle, mirrored to all sides.
     for (int side : {-1, 1}) {
@@ -117,7 +112,7 @@ void QGM_BattleWheelOfFortune::Show(int pad, int robot) {
     for (int i = 0; i < kLevels; ++i) {
         m_levels[i]->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
         m_spinners[i]->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
-        m_spinners[i]->SetInfoIdx(QGM_INFO_POSITION, 1, m_spinner == 0 ? 120 : 104);
+        m_spinners[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, m_spinner == 0 ? 120 : 104);
     }
     m_set->AlphaFade(0, 0, 0);
     m_set->AlphaFade(1, 1, kShownAfter);
@@ -162,7 +157,7 @@ void QGM_BattleWheelOfFortune::ShowWhoTurns() {
         bkStringSprintf16(text, std::size(text), g_strings->String("STR_WOF_PLAYERTARGET"), m_pad + 1);
     m_statusText->SetString(text);
     m_statusText->SetInfo(QGM_INFO_SCALE, 1.25f, 1.25f, 0, 0);
-    m_statusText->SetInfoIdx(QGM_INFO_POSITION, 1, m_winner == 0 ? -188 : 188);
+    m_statusText->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, m_winner == 0 ? -188 : 188);
 }
 
 int QGM_BattleWheelOfFortune::Update() {
@@ -183,12 +178,12 @@ void QGM_BattleWheelOfFortune::Spin() {
     const int stands = m_wheel->IncrSpin();
     if (m_status == STOPPING && stands) {
         m_winner = m_wheel->GetWinner();
-        g_currSfxManager->PlaySfx(m_winner == m_spinner ? "hittarget.wav" : "misstarget.wav", 1, 1, 0, 0);
+        PlaySfx(m_winner == m_spinner ? "hittarget.wav" : "misstarget.wav");
         return SetStatus(STOPPED);
     }
     if (m_status == SPINNING && m_timer > kShownAfter) {
         if (m_pad >= 0 && IsPressed(QGM_BUTTON_A, m_pad)) {
-            g_currSfxManager->PlaySfx("pressstart.wav", 1, 1, 0, 0);
+            PlaySfx("pressstart.wav");
             SetStatus(STOPPING);
             m_wheel->StopSpin(0);
         } else if (m_pad < 0 && m_wheel->GetSpinTime() > kComputerSeconds && m_wheel->HasPassed(m_target)) {
@@ -201,16 +196,16 @@ void QGM_BattleWheelOfFortune::Spin() {
 
 void QGM_BattleWheelOfFortune::Tick() {
     const int team = m_wheel->GetWinner();
-    if (team != m_tickingTeam) g_currSfxManager->PlaySfx("wheelspin.wav", 0.4f, m_wheel->GetSpinSpeed(), 0, 0);
+    if (team != m_tickingTeam) PlaySfx("wheelspin.wav", 0.4f, m_wheel->GetSpinSpeed());
     m_tickingTeam = team;
 }
 
 // Busy instruments. They draw no numbers that count for the battle.
 void QGM_BattleWheelOfFortune::Flicker() {
     for (int i = 0; i < kLevels; ++i) {
-        if (std::rand() % 10 == 0) m_levels[i]->AlterToIdx(QGM_INFO_SCALE, 1, RandomPart(), 0.2f);
+        if (std::rand() % 10 == 0) m_levels[i]->AlterToIdx(QGM_INFO_SCALE, QGM_Y, RandomPart(), 0.2f);
         if (std::rand() % 30 == 0 && !m_spinners[i]->IsActive(QGM_INFO_ANY))
-            m_spinners[i]->AlterToIdx(QGM_INFO_ROTATION, 2, RandomPart() * 2 * std::numbers::pi_v<float>, 0.4f);
+            m_spinners[i]->AlterToIdx(QGM_INFO_ROTATION, QGM_Z, RandomPart() * 2 * std::numbers::pi_v<float>, 0.4f);
     }
 }
 

@@ -148,7 +148,7 @@ void QGM_BattleDisplayBackgroundPanel::Update(float seconds) {
     m_states.Update(seconds);
     if (m_takesTurns && m_states.GetStep() == QGM_BACKGROUND_EXTENDBARS) TakeTurns(seconds);
     for (size_t i = 0; i < std::size(kSounds); ++i) {
-        if (m_sounds & 1u << i) g_currSfxManager->PlaySfx(kSounds[i], 1, 1, 0, 0);
+        if (m_sounds & 1u << i) PlaySfx(kSounds[i]);
     }
     m_sounds = 0;
 }

@@ -73,7 +73,7 @@ int QGM_BattleDisplayWildCardAction::Update() {
     if (m_delay >= 0) {
         m_delay -= g_frame.m_frameTime;
         if (m_delay >= 0) return 0;
-        g_currSfxManager->PlaySfx("wildcardplayed.wav", 0.5f, 1, 0, 0);
+        PlaySfx("wildcardplayed.wav", 0.5f);
         SpectatorReact();
         return 0;
     }
@@ -85,6 +85,6 @@ int QGM_BattleDisplayWildCardAction::Update() {
         SpectatorReact();
         return 0;
     }
-    g_currSfxManager->PlaySfx("confirm.wav", 1, 1, 0, 0);
+    PlaySfx("confirm.wav");
     return 1;
 }

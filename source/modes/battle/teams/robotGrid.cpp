@@ -144,7 +144,7 @@ void QGM_BattleTeamRobotDisplayMenu::MoveTo(int cell) {
 
 void QGM_BattleTeamRobotDisplayMenu::SetCursorToEnd() {
     MoveTo(kEndCell);
-    g_currSfxManager->PlaySfx(kCursorSounds[m_side]);
+    PlaySfx(kCursorSounds[m_side]);
 }
 
 // ---- What is pressed
@@ -160,17 +160,16 @@ int QGM_BattleTeamRobotDisplayMenu::Update() {
     }
     if (const QGM_EGridResult result = Charge()) return result;
     if (!input.goesBack) return QGM_GRID_NOTHING;
-    g_currSfxManager->PlaySfx("cancel.wav");
+    PlaySfx("cancel.wav");
     return QGM_GRID_BACK;
 }
 
 void QGM_BattleTeamRobotDisplayMenu::Move(const Input& input) {
     if (!input.x && !input.y) return;
     const int column = Column(m_cursor) + input.x, row = Row(m_cursor) + input.y;
-    if (column < 0 || column >= kColumns || row < 0 || row >= kRows)
-        return void(g_currSfxManager->PlaySfx("invalidselection.wav"));
+    if (column < 0 || column >= kColumns || row < 0 || row >= kRows) return void(PlaySfx("invalidselection.wav"));
     MoveTo(row * kColumns + column);
-    g_currSfxManager->PlaySfx(kCursorSounds[m_side]);
+    PlaySfx(kCursorSounds[m_side]);
 }
 
 QGM_BattleTeamRobotDisplayMenu::Input QGM_BattleTeamRobotDisplayMenu::ReadPad() {
@@ -185,7 +184,7 @@ QGM_EGridResult QGM_BattleTeamRobotDisplayMenu::Charge() {
     if (m_type != QGM_BATTLE_STORY || m_team.pad < 0 || !IsHeld(QGM_BUTTON_X, m_team.pad)) return QGM_GRID_NOTHING;
     const bool isPressed = IsPressed(QGM_BUTTON_X, m_team.pad);
     if (!IsOnRobot()) {
-        if (isPressed) g_currSfxManager->PlaySfx("invalidselection.wav");
+        if (isPressed) PlaySfx("invalidselection.wav");
         return QGM_GRID_NOTHING;
     }
     const auto play = [](QGM_SfxResource* sound) {

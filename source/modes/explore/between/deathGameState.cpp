@@ -30,9 +30,9 @@ void AddHero(QGM_OverlaySet* set) {
 }  // namespace
 
 QGM_DeathGameState::QGM_DeathGameState(const char* name) : QGM_ResourceGameState(name) {
-    auto* set = m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Death", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    AddMenuText(set, "STR_GAMEOVER", 0, kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW);
-    AddMenuText(set, "STR_HELP_TEXT_CONTINUE", 0, -kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW);
+    auto* set = AddSet(*m_overlayManager, "Death");
+    AddText(set, {0, kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW}, "STR_GAMEOVER");
+    AddText(set, {0, -kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW}, "STR_HELP_TEXT_CONTINUE");
     AddHero(set);
     m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, kFadeDelay);
     m_fadeOut.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);

@@ -10,7 +10,6 @@
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
-#include "resources/shared.h"
 #include "resources/stringTable.h"
 #include "states/gameStateStack.h"
 #include "states/screens.h"
@@ -20,7 +19,6 @@ namespace {
 constexpr float kFadeSeconds = 1, kFadeDelay = 0.2f;
 constexpr float kShownSeconds = 4;
 constexpr float kTitleX = 80, kTitleY = -170, kTitleSeconds = 1, kTitleScale = 1.5f;
-constexpr int kAlpha = 3;
 constexpr size_t kMostPackages = 10;
 
 // Whom the player meets first, and what leads there. The pictures' packages are in another order than the
@@ -62,11 +60,10 @@ QGM_NextLevel::QGM_NextLevel(const char* name)
       m_picture(g_resourceManager->AddResource(new QGM_SplashResource(
           PackageCRC(SplashPackageName(kDistricts[m_district].picture)), kDistricts[m_district].file))),
       m_saved(m_district == QGM_LEVEL_RESIDENTIAL || g_gameData.m_room == -1) {
-    auto* set =
-        m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "District", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    m_title = AddMenuText(set, nullptr, kTitleX, kTitleY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, {1, 0.9f, 0.2f, 0});
+    auto* set = AddSet(*m_overlayManager, "District");
+    m_title = AddText(
+        set, {kTitleX, kTitleY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, {1, 0.9f, 0.2f, 0}, kTitleScale, kTitleScale});
     m_title->SetString(g_strings->String("STR_RESIDENTIAL", m_district));
-    m_title->SetInfo(QGM_INFO_SCALE, kTitleScale, kTitleScale, 0, 0);
     m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, kFadeDelay);
     m_fadeOut.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);
     m_fadeIn.StartFade();
@@ -102,12 +99,12 @@ void QGM_NextLevel::Update() {
     }
     if (!m_picture->m_loaded && !g_packageManager->FinishedLoadingNeeded()) return;
 
-    if (m_shownSeconds == 0) m_title->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 1, kTitleSeconds, kTitleSeconds);
+    if (m_shownSeconds == 0) SetAlpha(m_title, 1, kTitleSeconds, kTitleSeconds);
     m_shownSeconds += g_frame.m_gameFrameTime;
     m_fadeIn.Update();
     if (!m_leaving && m_shownSeconds > kShownSeconds && g_packageManager->FinishedLoadingNeeded()) {
         m_leaving = true;
-        m_title->AlterToIdx(QGM_INFO_COLOUR, kAlpha, 0, kTitleSeconds);
+        SetAlpha(m_title, 0, kTitleSeconds);
         m_fadeOut.StartFade();
     }
     if (m_fadeOut.Update() == QGM_FADESTATE_LASTFRAME) LaunchNextLevel();

@@ -11,7 +11,6 @@
 #include "core/utilities.h"
 #include "overlays/exploreDialog.h"
 #include "overlays/pieces.h"
-#include "overlays/textureOverlay.h"
 #include "player/playerBlock.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
@@ -55,7 +54,7 @@ QGM_NPCBlock::QGM_NPCBlock(QGM_CollisionSystem* system, QGM_EBlockType kind, con
     const auto hero = std::ranges::find(kHeroes, file, &Hero::bubble);
     if (hero != std::end(kHeroes)) m_portrait = hero->portrait;
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file.c_str());
-    m_bubble = AddPicture(system->m_explore->m_hudSet, texture, {.x = 125, .y = 160, .colour = {1, 1, 1, 0}});
+    m_bubble = AddPicture(system->m_explore->m_hudSet, texture, {.x = 125, .y = 160, .colour = kUnseen});
 }
 
 QGM_NPCBlock::~QGM_NPCBlock() { delete m_bubble; }

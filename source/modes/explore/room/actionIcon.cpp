@@ -1,7 +1,6 @@
 #include "room/actionIcon.h"
 
-#include "overlays/overlaySet.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "progress/gameData.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
@@ -20,7 +19,7 @@ constexpr const char* g_exploreIcon[2][QGM_PLAYER_ACTIONS] = {
 
 QGM_TextureOverlay* AddIcon(QGM_OverlaySet* set, const char* file, float y) {
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file);
-    return set->AddOverlay(new QGM_TextureOverlay(kX, y, 0, 0, texture, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    return AddPicture(set, texture, {kX, y, 0, 0, kUnseen});
 }
 
 void Show(QGM_Overlay* icon, bool on) {

@@ -4,7 +4,7 @@
 
 #include "core/controller.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "progress/battleInfo.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int kMarit = 1;  // her portrait
-constexpr float kBoxY = -75;
 constexpr float kSignX = 185, kSignY = 160, kSignAlpha = 0.9f, kSignSeconds = 0.25f, kSignDelay = 0.07f;
 constexpr float kSwollen = 1.15f, kSwellSeconds = 0.5f;
 constexpr float kReadSeconds = 0.7f, kBackSeconds = 0.5f;
@@ -42,7 +40,7 @@ constexpr char kGate[] = "gate";  // opens by itself
 
 QGM_TextureOverlay* AddSign(QGM_OverlaySet* set, const char* file) {
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file);
-    return set->AddOverlay(new QGM_TextureOverlay(kSignX, kSignY, 0, 0, texture, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    return AddPicture(set, texture, {kSignX, kSignY, 0, 0, kUnseen});
 }
 
 }  // namespace
@@ -50,10 +48,9 @@ QGM_TextureOverlay* AddSign(QGM_OverlaySet* set, const char* file) {
 void QGM_BossBattleTrigger::Init(QGM_Explore* explore) {
     m_explore = explore;
     for (const char* line : kDistricts[explore->m_district].lines)
-        if (line) m_dialog.AddDialog(line, kBoxY, 1, 0, 0, 0.5f, kMarit, 0);
+        if (line) m_dialog.Say(line, QGM_PORTRAIT_MARIT);
     m_dialog.ResetDialog();
-    m_set =
-        explore->m_overlayManager->AddOverlaySet(new QGM_OverlaySet(0, "Marit", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
+    m_set = AddSet(*explore->m_overlayManager, "Marit");
     m_bubble = AddSign(m_set, "speech_marit.tga");
     m_button = AddSign(m_set, "icon_back_x.tga");
 }

@@ -18,7 +18,6 @@ constexpr float kStaySeconds = 5, kStayWithBossSeconds = 0.5f, kWaitForLanding =
 constexpr float kPause = 0.6f;  // between two dialogs
 constexpr float kReadSeconds = 0.7f;
 constexpr float kUntilEnded = 999999;
-constexpr float kBoxY = -75;
 constexpr const char* kArrivals[] = {"wimbo_memail.wav", "wimbo_reportingin.wav", "wimbo_newsflash.wav"};
 
 }  // namespace
@@ -26,9 +25,7 @@ constexpr const char* kArrivals[] = {"wimbo_memail.wav", "wimbo_reportingin.wav"
 // ---- Lines
 
 int QGM_HelpMarker::AddDialog(int key, int) {
-    const char* speech = g_strings->AudioName(key);
-    m_dialog.AddDialog(g_strings->String(key), kBoxY, 1, 0, 0, 0.5f,
-                       speech && *speech ? bkStringLwrCRC(speech) : NameCRC{}, 0, 0);
+    m_dialog.Say(key);
     const auto free = std::ranges::find(m_keys, 0);
     if (m_rememberAsRoomDialog && free != m_keys.end()) *free = key;
     return 1;

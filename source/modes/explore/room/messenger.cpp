@@ -3,7 +3,7 @@
 #include "effects/light.h"
 #include "overlays/actorOverlay.h"
 #include "overlays/overlayManager.h"
-#include "overlays/textureOverlay.h"
+#include "overlays/pieces.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
@@ -34,14 +34,13 @@ QGM_ActorOverlay* AddWimbo(QGM_OverlaySet* set) {
 
 QGM_TextureOverlay* AddSign(QGM_OverlaySet* set, const char* file) {
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file);
-    return set->AddOverlay(new QGM_TextureOverlay(185, 160, 0, 0, texture, 1, 1, 1, 0, QGM_STYLE_BLENDED, 0));
+    return AddPicture(set, texture, {185, 160, 0, 0, kUnseen});
 }
 
 }  // namespace
 
 QGM_Messenger::QGM_Messenger(QGM_ResourceGameState* state)
-    : m_set(state->m_overlayManager->AddOverlaySet(
-          new QGM_OverlaySet(0, "Wimbo Set", QGM_SET_VISIBLE | QGM_SET_ACTIVE))),
+    : m_set(AddSet(*state->m_overlayManager, "Wimbo Set")),
       m_wimbo(AddWimbo(m_set)),
       m_bubble(AddSign(m_set, "speech_wimbo.tga")),
       m_button(AddSign(m_set, "icon_back_x.tga")) {

@@ -3,7 +3,6 @@
 #include "core/controller.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "overlays/shapeOverlay.h"
 #include "room/explore.h"
 #include "room/rooms.h"
 #include "sound/sfxManager.h"
@@ -14,14 +13,13 @@ constexpr float kTextY = 40;
 constexpr float kTitleScale = 1.2f;
 
 QGM_OverlaySet* MakeSet(QGM_Explore* explore, bool canRestart) {
-    QGM_OverlaySet* set = explore->m_overlayManager->AddOverlaySet(new QGM_OverlaySet(
-        0, canRestart ? "Puzzle Restart Set" : "Puzzle Can't Restart Set", QGM_SET_VISIBLE | QGM_SET_ACTIVE));
-    AddMenuText(set, "STR_EXPLORE_HELP_RESET", 0, kTextY, QGM_TEXT_SHADOW)
-        ->SetInfo(QGM_INFO_SCALE, kTitleScale, kTitleScale, 0, 0);
-    AddMenuText(set, canRestart ? "STR_EXPLORE_PUZ_RESET" : "STR_EXPLORE_PUZ_CANTRESET", 0, 0, 0, kMenuRed);
-    AddMenuText(set, canRestart ? "STR_EXPLORE_PUZ_CONFIRM" : "STR_HELP_TEXT_CONTINUE", 0, -kTextY,
-                QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW);
-    set->AddOverlay(new QGM_BoxOverlay(set, 0, 0, 350, 100, 1, 1, 1, 1, QGM_STYLE_BLENDED));
+    QGM_OverlaySet* set =
+        AddSet(*explore->m_overlayManager, canRestart ? "Puzzle Restart Set" : "Puzzle Can't Restart Set");
+    AddText(set, {0, kTextY, QGM_TEXT_SHADOW, kUntinted, kTitleScale, kTitleScale}, "STR_EXPLORE_HELP_RESET");
+    AddText(set, {0, 0, 0, kMenuRed}, canRestart ? "STR_EXPLORE_PUZ_RESET" : "STR_EXPLORE_PUZ_CANTRESET");
+    AddText(set, {0, -kTextY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW},
+            canRestart ? "STR_EXPLORE_PUZ_CONFIRM" : "STR_HELP_TEXT_CONTINUE");
+    AddBox(set, {0, 0, 350, 100});
     set->SetVisible(0);
     return set;
 }
