@@ -40,9 +40,8 @@ class QGM_CollisionSystem : public QGM_Object {
     void SetTileData(const QGM_DataResource* data);
     void SetTile(int x, int y, int z, int solid);
     void Update(float seconds);  // one step, of at most a 50th of a second
-    void DrawSimpleShadows();    // round ones, under blocks that have no other
-    void DrawShadowOf(const QGM_CollisionBlock& block);
-    float FindGroundBelow(const QGM_CollisionBlock& block) const;
+    void DrawSimpleShadows();    // round ones, under those who have no other
+    float FindGroundBelow(const QGM_BlockPlace& place) const;
     void StopHazards(int stop);
 
     // Solid are also all tiles outside the room.

@@ -49,7 +49,6 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     int CheckDestinationValid() const;
 
     void SetShadowHeight();  // and whether he has a simple shadow
-    void DrawSimpleShadow();
     void PlayOnly(const char* anim, int loop);  // at once, in place of what plays
     void LetGoOf(const QGM_CollisionBlock* removed);
 

@@ -5,8 +5,6 @@
 #include "player/playerBlock.h"
 
 void QGM_PlayerBlock::SetShadowHeight() {
-    const float tiles = m_system->FindGroundBelow(*this) / kTile;
+    const float tiles = m_system->FindGroundBelow(m_at[QGM_POS_CURRENT]) / kTile;
     m_simpleShadow = tiles != std::floor(tiles);
 }
-
-void QGM_PlayerBlock::DrawSimpleShadow() { m_system->DrawShadowOf(*this); }

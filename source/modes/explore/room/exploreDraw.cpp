@@ -21,7 +21,6 @@ void QGM_Explore::Draw() {
         RenderAllActorsWithProjector(m_playerActor->m_shadowProjector.get(), 0, 0, kShadowBias);
     RenderAllActorsAlpha();
     m_collision.DrawSimpleShadows();
-    if (m_player->m_simpleShadow) m_player->DrawSimpleShadow();
     m_bossTrigger.Draw();
     m_fxManager->DrawForegroundFx();
 }
