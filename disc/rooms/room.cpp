@@ -30,32 +30,23 @@ void MarkShared(std::vector<TextLine>& lines) {
 std::vector<TextLine> PutPlaces(const std::vector<TextLine>& lines, const TileMap& tiles) {
     std::vector<TextLine> placed;
     for (const TextLine& line : lines) {
-        const auto at = line.options.find("at");
-        std::vector<std::string> points;
-        if (at != line.options.end() && at->second[0] == '@') {
-            const std::string& text = at->second;
-            const auto place = tiles.Places().find(text.size() > 1 ? text[1] : '@');
-            if (place == tiles.Places().end())
-                throw SourceError(line.place + ": the map has no place '" + text.substr(1) + "'");
-            std::vector<float> step = {0, 0, 0};
-            ReadingPlace(line.place, [&] {
-                if (text.size() > 2) step = ReadNumbers(text.substr(text[2] == '+' ? 3 : 2));
-                if (step.size() != 3)
-                    throw std::runtime_error("'" + text + "' needs three numbers, as in @a+1,0,-2");
-            });
-            for (const Tile& tile : place->second) {
-                points.push_back(std::to_string((float(tile.x) + step[0] + 0.5f) * kTileSize) + ',' +
-                                 std::to_string((float(tile.y) + step[1]) * kTileSize) + ',' +
-                                 std::to_string((float(tile.z) + step[2] + 0.5f) * kTileSize));
-            }
-        }
         TextLine copy = line;
         copy.inner = PutPlaces(line.inner, tiles);
-        if (points.empty()) placed.push_back(copy);
-        for (const std::string& point : points) {
-            copy.options["at"] = point;
+        const auto at = copy.options.find("at");
+        if (at == copy.options.end() || at->second[0] != '@') {
             placed.push_back(copy);
+            continue;
         }
+        ReadingPlace(line.place, [&] {
+            const PlaceName name(at->second);
+            const auto& [x, y, z] = name.step;
+            for (const Tile& tile : tiles.Place(name.letter)) {
+                at->second = std::to_string((float(tile.x) + x + 0.5f) * kTileSize) + ',' +
+                             std::to_string((float(tile.y) + y) * kTileSize) + ',' +
+                             std::to_string((float(tile.z) + z + 0.5f) * kTileSize);
+                placed.push_back(copy);
+            }
+        });
     }
     return placed;
 }

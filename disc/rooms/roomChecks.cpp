@@ -52,6 +52,7 @@ class RoomChecker {
                 CheckPlace(section);
                 if (section.keyword == "BLOCK") CheckBlock(section);
                 if (section.keyword == "DIALOGAREA") CheckDialog(section);
+                if (section.keyword == "RESPAWN") CheckRespawn(section);
             });
         }
     }
@@ -181,6 +182,17 @@ class RoomChecker {
         const std::string camera = dialog.Value("HELPERCAMERA");
         if (!camera.empty() && !Has("CAMERACASE", Unquoted(camera)))
             Add(dialog, "has no camera: there is no CAMERACASE " + camera);
+    }
+
+    // The player begins again in the middle of the area that he was in last.
+    void CheckRespawn(const ScriptSection& area) {
+        if (!area.Find("POSITION")) return Add(area, "needs \"at\" or a POSITION");
+        if (area.Number("BLOCKSIZE", 1, 1) < 2) Add(area, "is too low for the player: give it BLOCKSIZE 3 2 3");
+        const auto middle = [&](size_t axis) {
+            const float aside = axis == 1 ? 0 : (area.Number("BLOCKSIZE", 1, axis) - 1) / 2;
+            return int(std::floor(area.Number("POSITION", 0, axis) / kTileSize + aside));
+        };
+        if (m_tiles.IsSolid({middle(0), middle(1), middle(2)})) Add(area, "has its middle in a wall");
     }
 
     const Room& m_room;

@@ -81,8 +81,8 @@ class SectionReader {
     std::vector<ScriptSection> Read() {
         std::vector<ScriptSection> sections;
         const auto at = std::ranges::find(m_raw.words, "at", &ScriptWord::text);
-        if (at != m_raw.words.end() && at + 1 != m_raw.words.end()) m_letter = (at + 1)->text.substr(0, 1);
-        const size_t count = m_letter.empty() ? 1 : Find(m_letter).size();
+        if (at != m_raw.words.end() && at + 1 != m_raw.words.end()) m_letter = (at + 1)->text[0];
+        const size_t count = m_letter ? m_tiles.Place(m_letter).size() : 1;
         for (m_number = 0; m_number < count; ++m_number) {
             std::string name = m_raw.name.Text();
             if (m_number) name += ' ' + std::to_string(m_number + 1);
@@ -218,26 +218,16 @@ class SectionReader {
 
     // ---- Places
 
-    const std::vector<Tile>& Find(const std::string& letter) const {
-        const auto place = m_tiles.Places().find(letter[0]);
-        if (letter.size() != 1 || place == m_tiles.Places().end())
-            throw SourceError(m_raw.keyword.place + ": the map has no place '" + letter + "'");
-        return place->second;
-    }
-
-    // "@a" or "@a+1,0,-2"
     void AddPlace(const std::string& text, char letter, std::vector<std::string>& values) const {
-        const std::vector<Tile>& tiles = Find(text.substr(1, 1));
-        if (tiles.size() > 1 && (m_letter.empty() || tiles.size() != Find(m_letter).size()))
-            throw std::runtime_error("the map has several tiles '" + text.substr(1, 1) + "', so '" + text +
+        const PlaceName name(text);
+        const std::vector<Tile>& tiles = m_tiles.Place(name.letter);
+        const bool isOne = tiles.size() == 1;
+        if (!isOne && (!m_letter || tiles.size() != m_tiles.Place(m_letter).size()))
+            throw std::runtime_error(std::string("the map has several tiles '") + name.letter + "', so '" + text +
                                      "' could be any");
-        const Tile& tile = tiles[tiles.size() > 1 ? m_number : 0];
-        Vector at = {float(tile.x), float(tile.y), float(tile.z)};
-        if (text.size() > 2) {
-            const std::vector<float> step = ReadNumbers(text.substr(text[2] == '+' ? 3 : 2));
-            if (step.size() != 3) throw std::runtime_error("'" + text + "' needs three numbers, as in @a+1,0,-2");
-            at = at + Vector{step[0], step[1], step[2]};
-        }
+        const Tile& tile = tiles[isOne ? 0 : m_number];
+        Vector at =
+            Vector{float(tile.x), float(tile.y), float(tile.z)} + Vector{name.step[0], name.step[1], name.step[2]};
         if (letter == 'W' && m_section.sunk) --at.y;
         if (letter == 'p' || letter == 'l') at = InRoom(at);
         if (letter == 'l') at = at - LastPoint();
@@ -281,8 +271,8 @@ class SectionReader {
     const BlockKinds& m_kinds;
     const TileMap& m_tiles;
     const SectionRow* m_row;
-    std::string m_letter;  // of "at"
-    size_t m_number = 0;   // of its tiles
+    char m_letter = 0;    // of "at"
+    size_t m_number = 0;  // of its tiles
     ScriptSection m_section;
 };
 

@@ -9,6 +9,18 @@ constexpr char kNothing = '-';
 
 static bool IsInRoom(int x, int z) { return x >= 0 && x < kRoomTiles && z >= 0 && z < kRoomTiles; }
 
+PlaceName::PlaceName(const std::string& text) {
+    if (text.size() < 2 || text[0] != '@')
+        throw std::runtime_error("'" + text + "' is no place: they look like @a");
+    letter = text[1];
+    if (text.size() == 2) return;
+    const bool hasSign = text[2] == '+' || text[2] == '-';
+    const std::vector<float> numbers = ReadNumbers(hasSign ? text.substr(text[2] == '+' ? 3 : 2) : "0");
+    if (numbers.size() != step.size())
+        throw std::runtime_error("'" + text + "' needs three numbers, as in @a+1,0,-2");
+    std::ranges::copy(numbers, step.begin());
+}
+
 TileMap::TileMap() {
     for (auto& slice : m_solid)
         for (auto& column : slice) std::ranges::fill(column, true);
@@ -148,6 +160,12 @@ void TileMap::PutPlacesOnGround(Mistakes& mistakes, const std::string& map) {
 }
 
 // ---- Tiles
+
+const std::vector<Tile>& TileMap::Place(char letter) const {
+    const auto place = m_places.find(letter);
+    if (place == m_places.end()) throw std::runtime_error(std::string("the map has no place '") + letter + "'");
+    return place->second;
+}
 
 const TileKind* TileMap::At(const Tile& tile) const {
     if (!IsInRoom(tile.x, tile.z) || tile.y < -1 || tile.y >= kRoomTiles) return nullptr;

@@ -17,6 +17,14 @@ struct Tile {
     auto operator<=>(const Tile&) const = default;
 };
 
+// "@a" or "@a+1,0,-2"
+struct PlaceName {
+    char letter = 0;
+    std::array<float, 3> step = {};  // in tiles
+
+    explicit PlaceName(const std::string& text);
+};
+
 struct TileKind {
     std::string name = "";
     int up = 0;           // from the ground to its top
@@ -46,7 +54,7 @@ class TileMap {
     const TileKind* Outside() const;  // what lies around the map, if the kit has such a tile
 
     // By letter, in the order of the map's rows. Tiles have theirs too: there it is the place on top.
-    const std::map<char, std::vector<Tile>>& Places() const { return m_places; }
+    const std::vector<Tile>& Place(char letter) const;
     std::array<int, 4> Bounds() const { return m_bounds; }  // west, south, and behind the last ones east and north
 
   private:
