@@ -57,7 +57,10 @@ QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_Garage
     return Push<QGM_LoadSaveGameState>(type, garage, askFirst, name);
 }
 
-QGM_GameState* OpenGarage() { return Push<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, 0, 0); }
+QGM_GameState* OpenGarage() {
+    PlayWithStoryGarage();
+    return Push<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, 0, 0);
+}
 
 QGM_GameState* OpenNameEntry(char* name) { return Push<QGM_NameEntryGameState>(name, "Name Entry Screen"); }
 QGM_GameState* OpenOptions() { return Push<QGM_OptionsGameState>("Options"); }

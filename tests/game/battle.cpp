@@ -4,6 +4,7 @@
 #include "gameTest.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
+#include "states/battles.h"
 
 // Whole battles, from the command line to their result.
 class Battles : public GameTest {
@@ -44,6 +45,25 @@ TEST_F(Battles, ALostBattleCostsTheRobotsCharge) {
     EXPECT_EQ(g_battleInfo->m_result, 2);
     EXPECT_FALSE(g_gameData.m_garage.m_collected[QGM_ROBOT_MOWLET]);
     EXPECT_EQ(g_gameData.m_garage.m_charge[QGM_ROBOT_GARNO], 0);
+}
+
+// What other battles left in the record doesn't reach the story's.
+TEST_F(Battles, AStoryBattleIsFoughtWithTheStorysRobots) {
+    Start({.disc = SAMPLE_DISC, .blind = true},
+          {"mode", "options", "player", "lorna", "district", "4", "room", "2"});
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Options"); }));
+    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
+    g_battleInfo->m_challenge = g_battleInfo->m_result = 1;
+    g_battleInfo->m_spectators = 0;
+    StartStoryBattle(QGM_ROBOT_GORRAK);
+    EXPECT_TRUE(g_gameData.m_garage.IsCurrent());
+    EXPECT_EQ(g_battleInfo->m_characterA, QGM_PLAYER_LORNA);
+    EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_GORRAK);
+    EXPECT_EQ(g_battleInfo->m_arena, QGM_LEVEL_VOSSABASE);
+    EXPECT_EQ(g_battleInfo->m_arenaVariant, 1);
+    EXPECT_EQ(g_battleInfo->m_challenge, 0);
+    EXPECT_EQ(g_battleInfo->m_spectators, 1);
+    EXPECT_NE(g_battleInfo->m_result, 1);
 }
 
 // Nothing waits for a model, a sound, a text or a value that isn't there.

@@ -4,11 +4,30 @@
 #include "progress/gameData.h"
 #include "progress/tournamentData.h"
 
+// Who leads a team and speaks for it. The first eight are also the entrants of a tournament.
+enum QGM_EBattlePlayer {
+    QGM_PLAYER_HALDEN,
+    QGM_PLAYER_LORNA,
+    QGM_PLAYER_PIKKEL,
+    QGM_PLAYER_SAZZO,
+    QGM_PLAYER_MARIT,
+    QGM_PLAYER_EBBERT,
+    QGM_PLAYER_ULMO,
+    QGM_PLAYER_VOSSA,
+    QGM_PLAYER_WILDROBOT,  // of the town, without anybody
+    QGM_PLAYER_OWNROBOT    // the player's, to practise with
+};
+
+// character: the hero of a story game, as its m_character has it.
+constexpr QGM_EBattlePlayer BattlePlayerOf(int character) {
+    return character == QGM_CHAR_HALDEN ? QGM_PLAYER_HALDEN : QGM_PLAYER_LORNA;
+}
+
 struct QGM_BattleInfo : QGM_Object {
     QGM_GarageData* m_garageA = &g_gameData.m_garage;  // the human side
     QGM_GarageData* m_garageB = &g_gameData.m_garage;  // NULL for a wild robot
-    int m_characterA = 0;
-    int m_characterB = 7;
+    int m_characterA = QGM_PLAYER_HALDEN;
+    int m_characterB = QGM_PLAYER_VOSSA;
     int m_arena = 0;  // QGM_ELevel
     int m_arenaVariant = 0;
     int m_battleKind = 0;
@@ -20,6 +39,10 @@ struct QGM_BattleInfo : QGM_Object {
 
 inline QGM_BattleInfo* g_battleInfo = nullptr;
 inline QGM_TournamentData* g_tournament = nullptr;
+
+// The first team has the robots and the hero of the story that is played, and there is no second garage: for what
+// belongs to the story, such as its garage page.
+void PlayWithStoryGarage();
 
 void CreateGameData();  // starts the records of gameData.h afresh too
 void DestroyGameData();

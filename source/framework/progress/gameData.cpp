@@ -88,6 +88,12 @@ void QGM_GameSaveData::CopyFrom(const QGM_GameSaveData& source, int parts) {
 
 // ---- Start and end
 
+void PlayWithStoryGarage() {
+    g_battleInfo->m_garageA = &g_gameData.m_garage;
+    g_battleInfo->m_garageB = nullptr;
+    g_battleInfo->m_characterA = BattlePlayerOf(g_gameData.m_character);
+}
+
 void CreateGameData() {
     g_gameData = {};
     g_gameSave = {};

@@ -60,7 +60,7 @@ class QGM_GameSlotData {
     QGM_PerRoom<uint32_t> m_collectibles = {};        // a bit for each that was taken
     uint32_t m_robotParts[QGM_LEVEL_COUNT] = {};      // the same
     uint8_t m_batteryPowerUps[QGM_LEVEL_COUNT] = {};  // a bit for each room
-    int32_t m_character = 1;                          // 1 Halden, 0 Lorna
+    int32_t m_character = QGM_CHAR_HALDEN;            // or QGM_CHAR_LORNA
     int32_t m_district = 0;
     int32_t m_rebuildExplore = 0;
     int32_t m_room = 0;  // -1 between two districts

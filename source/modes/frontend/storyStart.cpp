@@ -30,10 +30,8 @@ QGM_StoryStart::QGM_StoryStart(QGM_FrontEnd* frontEnd, bool halden)
       m_timer(kSeconds) {
     g_gameData.Reset();
     g_gameData.m_playTime = 0;
-    g_gameData.m_character = halden;
-    g_battleInfo->m_garageA = &g_gameData.m_garage;
-    g_battleInfo->m_garageB = nullptr;
-    g_battleInfo->m_characterA = !halden;
+    g_gameData.m_character = halden ? QGM_CHAR_HALDEN : QGM_CHAR_LORNA;
+    PlayWithStoryGarage();
 
     frontEnd->m_sfxManager->PlaySfx(kHeroes[halden].cheer, 1, 1, 0, 0);
     frontEnd->MoveLogo(kOffScreen, kLogoLeaves);

@@ -306,6 +306,7 @@ void QGM_LoadSaveGameState::HandleStageFinished() {
     if (m_slot < 0) return;
     if (m_type == QGM_LOAD_STORY) {
         g_gameData.CopyFrom(g_gameSave.m_slots[m_slot]);
+        PlayWithStoryGarage();
         g_gameStateStack->m_nextState = g_gameData.m_room == -1 ? QGM_NEXT_DISTRICT : QGM_NEXT_EXPLORE;
     } else if (m_type == QGM_LOAD_TOURNAMENT) {
         *g_tournament = g_gameSave.m_tournaments[m_slot];
