@@ -30,8 +30,10 @@ int QGM_OverlayManager::ContainsVisibleScreenFxTerminator() const {
 }
 
 void QGM_OverlayManager::Update() {
+    bool moves = !m_paused;
     for (QGM_OverlaySet* set : m_sets) {
-        if (!(set->m_flags & QGM_SET_ACTIVE)) continue;
+        moves |= set->m_screenFxTerminator != 0;
+        if (!moves || !(set->m_flags & QGM_SET_ACTIVE)) continue;
         set->Update();
         for (QGM_Overlay* overlay : set->m_overlays) overlay->Update();
     }

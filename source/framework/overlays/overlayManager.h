@@ -13,6 +13,8 @@ class QGM_OverlayManager : public QGM_Object {
     void ForceSetToFront(QGM_OverlaySet* set);
     void SetProjectionMode(int mode) { m_projectionMode = mode; }  // EBProjectionMode: the screen or perspective
 
+    // While it is on, only what lies above the end of the effect on the whole picture moves: the pause menu.
+    void SetPaused(int on) { m_paused = on; }
     void Update();
     void Draw();
     int ContainsVisibleScreenFxTerminator() const;
@@ -25,5 +27,6 @@ class QGM_OverlayManager : public QGM_Object {
     static void DrawOverlay(QGM_Overlay& overlay, float alpha);
 
     std::list<QGM_OverlaySet*> m_sets;  // as they are drawn
+    int m_paused = 0;
     int m_projectionMode = 0;
 };

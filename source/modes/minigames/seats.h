@@ -34,3 +34,7 @@ using QGM_SeatPads = QGM_PerSeat<QGM_SeatPad>;
 
 QGM_Seats SeatsOf(const SG_Player_States& players);
 int CountPlaying(const QGM_Seats& seats);
+int CountPeople(const QGM_Seats& seats);
+
+// Of the people's pads; seats of computers press nothing.
+QGM_SeatPads ReadSeatPads(const QGM_Seats& seats);
