@@ -35,6 +35,7 @@ void QGM_Parser::Init(std::span<const char* const> keywords, std::span<const _QG
     for (const _QGM_EnumDef& row : enumerations) m_enumerationCRC.push_back(bkStringCRC(row.name));
     m_text = text.substr(0, text.find('\0'));
     m_cursor = 0;
+    m_textIsOpen = false;
     m_scriptName = scriptName;
 }
 
@@ -93,9 +94,11 @@ static bool IsClosed(std::string_view text) { return text.size() > 1 && text.end
 
 int QGM_Parser::Read(int wantedKind) {
     m_token = GetString();
-    if (m_token.starts_with('"') && !IsClosed(m_token))
+    if (m_token.starts_with('"') && !IsClosed(m_token)) {
+        m_textIsOpen = true;
         bkPrintf("QGM_Parser: *** %s, line %d: a text in quotes isn't closed ***\n", m_scriptName,
                  LineAt(m_cursor - m_token.size()));
+    }
     return m_kind = TranslateToken(wantedKind, m_token);
 }
 
@@ -165,6 +168,7 @@ int QGM_Parser::ReadAheadUntilTokenReached(int kind, std::string_view value) {
 // ---- For messages
 
 int QGM_Parser::ReportUnexpected(const char* wanted) const {
+    if (m_textIsOpen) return 0;
     const std::string found =
         m_kind == QGM_TOKEN_EOF ? "the script ends" : "there is '" + std::string(m_token) + "'";
     bkPrintf("QGM_Parser: *** %s, line %d: %s where %s should be ***\n", m_scriptName, GetCurrLine(), found.c_str(),

@@ -54,7 +54,8 @@ class QGM_Parser : public QGM_Object {
     void GetValue(std::string& value) const { value = m_string; }
     std::string_view GetLastToken() const { return m_token; }
 
-    int ReportUnexpected(const char* wanted) const;  // logs the last token with file and line; returns 0
+    // Logs the last token with file and line, unless a text that isn't closed has been logged; returns 0.
+    int ReportUnexpected(const char* wanted) const;
 
     static const char* TokenCodeToString(int kind);
     const char* KeywordCodeToString(int keyword) const { return m_keywords[size_t(keyword)]; }
@@ -80,6 +81,7 @@ class QGM_Parser : public QGM_Object {
     std::string_view m_text;
     size_t m_cursor = 0;
     const char* m_scriptName = "";
+    bool m_textIsOpen = false;  // one in quotes, up to the end of the script
 
     std::string_view m_token;
     int m_kind = QGM_TOKEN_UNKNOWN;

@@ -1,18 +1,30 @@
 #include "core/scriptSection.h"
 
-int ReadScriptValue(QGM_Parser& parser, int& value) {
-    int read;
-    if (parser.GetNextToken(QGM_TOKEN_INTEGER, read) != QGM_TOKEN_INTEGER)
-        return parser.ReportUnexpected("a whole number or its name");
+#include <cstdio>
+
+// Logs a number that isn't between the limits.
+template <class Number>
+static int TakeWithin(const QGM_Parser& parser, Number read, Number& value, Number least, Number most) {
+    if (read < least || read > most) {
+        char wanted[64];
+        std::snprintf(wanted, sizeof wanted, "a number from %g to %g", double(least), double(most));
+        return parser.ReportUnexpected(wanted);
+    }
     value = read;
     return 1;
 }
 
-int ReadScriptValue(QGM_Parser& parser, float& value) {
+int ReadScriptValue(QGM_Parser& parser, int& value, int least, int most) {
+    int read;
+    if (parser.GetNextToken(QGM_TOKEN_INTEGER, read) != QGM_TOKEN_INTEGER)
+        return parser.ReportUnexpected("a whole number or its name");
+    return TakeWithin(parser, read, value, least, most);
+}
+
+int ReadScriptValue(QGM_Parser& parser, float& value, float least, float most) {
     float read;
     if (!parser.GetNextToken(QGM_TOKEN_FLOAT, read)) return parser.ReportUnexpected("a number");
-    value = read;
-    return 1;
+    return TakeWithin(parser, read, value, least, most);
 }
 
 int ReadScriptValue(QGM_Parser& parser, std::string& value) {

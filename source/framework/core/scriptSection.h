@@ -6,6 +6,8 @@
 // behind SkipSection, or gives the script up.
 #pragma once
 
+#include <cfloat>
+#include <climits>
 #include <span>
 #include <type_traits>
 #include <variant>
@@ -14,9 +16,10 @@
 
 enum { QGM_KEYWORD_OPEN, QGM_KEYWORD_CLOSE };
 
-// A number without its point will do where a float is wanted, a bare word where a text is.
-int ReadScriptValue(QGM_Parser& parser, int& value);
-int ReadScriptValue(QGM_Parser& parser, float& value);
+// A number without its point will do where a float is wanted, a bare word where a text is. What finds its place in
+// a table has limits: a number beyond them doesn't fit.
+int ReadScriptValue(QGM_Parser& parser, int& value, int least = INT_MIN, int most = INT_MAX);
+int ReadScriptValue(QGM_Parser& parser, float& value, float least = -FLT_MAX, float most = FLT_MAX);
 int ReadScriptValue(QGM_Parser& parser, std::string& value);
 template <size_t kCount>
 int ReadScriptValue(QGM_Parser& parser, float (&values)[kCount]) {
@@ -31,6 +34,7 @@ struct QGM_ScriptField {
     std::variant<int Record::*, float Record::*, float (Record::*)[3], float (Record::*)[4], std::string Record::*,
                  int (*)(QGM_Parser& parser, Record& record)>
         target;
+    int least = INT_MIN, most = INT_MAX;  // of a whole number
 };
 
 int OpenSection(QGM_Parser& parser);
@@ -48,7 +52,9 @@ int ReadSection(QGM_Parser& parser, const Fields& fields, Record& record) {
             if (isKeyword && field.keyword == keyword) found = &field;
         if (!found) return parser.ReportUnexpected("a field of this section");
         const auto read = [&](auto target) {
-            if constexpr (std::is_member_pointer_v<decltype(target)>)
+            if constexpr (std::is_same_v<decltype(target), int Record::*>)
+                return ReadScriptValue(parser, record.*target, found->least, found->most);
+            else if constexpr (std::is_member_pointer_v<decltype(target)>)
                 return ReadScriptValue(parser, record.*target);
             else
                 return target(parser, record);

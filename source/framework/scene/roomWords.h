@@ -91,3 +91,14 @@ consteval int RoomWord(std::string_view word) {
     while (g_exploreKeywords[code] != word) ++code;  // a word that isn't there ends the build
     return code;
 }
+
+// Keywords that begin a section. All others begin a field.
+inline constexpr int g_exploreSections[] = {RoomWord("BLOCK"),         RoomWord("PLAYER"),
+                                            RoomWord("ACTOR"),         RoomWord("EFFECT"),
+                                            RoomWord("DOOR"),          RoomWord("NPC"),
+                                            RoomWord("ROBOT"),         RoomWord("COLLECTIBLE"),
+                                            RoomWord("CAMERACASE"),    RoomWord("RESPAWN"),
+                                            RoomWord("DIALOGAREA"),    RoomWord("FADEAREA"),
+                                            RoomWord("EXPLORECAMERA"), RoomWord("SHADOWPROJECTOR"),
+                                            RoomWord("SUN"),           RoomWord("FLOOR"),
+                                            RoomWord("FENCECOLLISION")};

@@ -7,6 +7,7 @@
 
 #include "bMaths/vector3.h"
 #include "core/gameObject.h"
+#include "scene/roomCamera.h"
 
 class QGM_ActorResource;
 class QGM_Explore;
@@ -21,21 +22,6 @@ struct QGM_ExploreCameraCase {
     _TBVector3 finalPosition, finalLookAt;
     float transition = 0, delay = 0;  // seconds
     int canBeSkipped = 1;
-};
-
-struct QGM_CameraLimits {  // in tiles
-    float west = 0, south = 0, bottom = 0;
-    float east = 32, north = 32, top = 32;
-};
-
-// What a room's script sets.
-struct QGM_CameraSettings {
-    float height = 3, targetHeight = 1, distance = 4;  // tiles
-    float yaw = 0.39269909f;
-    int facing = 0;  // 0 north, 1 east, 2 south, 3 west
-    QGM_CameraLimits limits, overhead;
-    float minSwingX = 0, minSwingZ = 0, maxSwingX = 0, maxSwingZ = 0;  // where the swing's ends lie
-    float minSwing = 0, maxSwing = 0;                                  // degrees
 };
 
 class QGM_ExploreCam : public QGM_Object {

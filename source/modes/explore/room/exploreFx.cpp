@@ -7,6 +7,7 @@
 #include "effects/fxWater.h"
 #include "resources/resourceManager.h"
 #include "room/explore.h"
+#include "scene/roomScript.h"
 #include "sound/sfxResource.h"
 
 namespace {

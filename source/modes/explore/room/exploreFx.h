@@ -14,12 +14,7 @@ class QGM_CollisionBlock;
 class QGM_Explore;
 class QGM_FxWater;
 class QGM_TransformInfo;
-
-struct _ExpSound {
-    float frequency = 1;
-    int pan = 0, volume = 255, loop = 0, tracked = 0;
-    std::string package, sample;
-};
+struct _ExpSound;
 
 struct QGM_ExploreEffect {
     std::string name;
