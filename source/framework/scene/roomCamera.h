@@ -2,6 +2,9 @@
 // player is never hidden.
 #pragma once
 
+#include <algorithm>
+#include <numbers>
+
 #include "bMaths/vector3.h"
 
 constexpr float kWorldTile = 250;
@@ -17,9 +20,59 @@ struct QGM_CameraSettings {
     int facing = 0;                                    // 0 north, 1 east, 2 south, 3 west
     float yaw = 0.39269909f;                           // a little aside, so that blocks show two of their sides
     QGM_CameraLimits limits;
-    QGM_CameraLimits overhead;  // its top is where the camera is
+    QGM_CameraLimits overhead;  // its top is how high the camera is above the player
 
     // While the player goes from the one place to the other, the view swings. Alike places: it doesn't.
     float minSwingX = 0, minSwingZ = 0, maxSwingX = 0, maxSwingZ = 0;
     float minSwing = 0, maxSwing = 0;  // degrees
 };
+
+struct QGM_CameraPlace {
+    _TBVector3 target = {};
+    _TBVector3 offset = {};  // from the camera to the target
+    float yaw = 0;           // radians: 0 looks north, a quarter turn east
+
+    _TBVector3 Position() const { return target - offset; }
+};
+
+// ---- From the side
+
+inline float SwingYaw(const QGM_CameraSettings& settings, _TBVector3 target) {
+    const bool alongX = settings.maxSwingX != settings.minSwingX;
+    const float start = alongX ? settings.minSwingX : settings.minSwingZ;
+    const float range = (alongX ? settings.maxSwingX : settings.maxSwingZ) - start;
+    if (range == 0) return settings.yaw;
+    const float way = std::clamp(((alongX ? target.x : target.z) - start) / range, 0.0f, 1.0f);
+    return (settings.minSwing + (settings.maxSwing - settings.minSwing) * way) * std::numbers::pi_v<float> / 180;
+}
+
+inline _TBVector3 KeepWithin(const QGM_CameraLimits& limits, _TBVector3 point) {
+    point.x = std::max(limits.west * kWorldTile, std::min(point.x, limits.east * kWorldTile));
+    point.z = std::max(limits.south * kWorldTile, std::min(point.z, limits.north * kWorldTile));
+    return point;
+}
+
+// The player's place is that of his feet.
+inline QGM_CameraPlace SeeFromSide(const QGM_CameraSettings& settings, _TBVector3 player, bool zoomed) {
+    constexpr float kFarther = 1.2f, kZoomedLength = 750;
+    player.y = std::min(player.y + settings.targetHeight * kWorldTile, settings.limits.top * kWorldTile);
+    QGM_CameraPlace place = {.target = KeepWithin(settings.limits, player)};
+    place.yaw = SwingYaw(settings, place.target);
+    const float distance = settings.distance;
+    place.offset = _TBVector3(distance * std::sin(place.yaw), -settings.height, distance * std::cos(place.yaw)) *
+                   (kWorldTile * kFarther);
+    if (zoomed) place.offset = bUnit(place.offset) * kZoomedLength;
+    return place;
+}
+
+// ---- From above
+
+inline QGM_CameraPlace SeeFromAbove(const QGM_CameraSettings& settings, _TBVector3 player, bool zoomed) {
+    constexpr float kAside = 100;  // so that there is a forward direction
+    player.y += (zoomed ? std::max(settings.targetHeight, 1.0f) : settings.targetHeight) * kWorldTile;
+    QGM_CameraPlace place = {.target = KeepWithin(settings.overhead, player)};
+    place.yaw = float(settings.facing) * std::numbers::pi_v<float> / 2;
+    place.offset = {kAside * std::sin(place.yaw), -settings.overhead.top * kWorldTile,
+                    kAside * std::cos(place.yaw)};
+    return place;
+}

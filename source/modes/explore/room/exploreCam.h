@@ -5,7 +5,6 @@
 #include <array>
 #include <string>
 
-#include "bMaths/vector3.h"
 #include "core/gameObject.h"
 #include "scene/roomCamera.h"
 
@@ -17,33 +16,53 @@ enum QGM_ECameraMode { QGM_CAMERA_ISOMETRIC, QGM_CAMERA_OVERHEAD, QGM_CAMERA_CAS
 constexpr int kMaxCameraCases = 10;
 
 struct QGM_ExploreCameraCase {
-    std::string name = "NO_CAMERA";
+    std::string name;  // without one it was never written
     _TBVector3 startPosition, startLookAt;
-    _TBVector3 finalPosition, finalLookAt;
-    float transition = 0, delay = 0;  // seconds
+    _TBVector3 finalPosition, finalLookAt;  // a coordinate of exactly 0: it stays at its start
+    float transition = 0;                   // seconds; 0: all that are left after the delay
+    float delay = 0;
     int canBeSkipped = 1;
 };
 
 class QGM_ExploreCam : public QGM_Object {
   public:
-    explicit QGM_ExploreCam(QGM_Explore* explore);
+    explicit QGM_ExploreCam(QGM_Explore* explore);  // NULL: nothing stands around the picture
 
-    int Update(int snap, int frozen);  // returns the mode
+    int Update(int snap, int frozen);  // once a picture; returns the mode
     void NextCamera();
     void NextZoom();
-    void ResetOrientation(int snap);
+    void ResetOrientation(int snap);  // snap: it is there at once
 
     int StartCameraCase(const char* name, float seconds);  // 1 when there is one
-    void EndCurrentCameraCase();
+    void EndCurrentCameraCase() { m_caseTime = m_caseSeconds + 1; }
     QGM_ExploreCameraCase* CameraCaseFinder(const char* name);
 
     QGM_CameraSettings m_settings;
     std::array<QGM_ExploreCameraCase, kMaxCameraCases> m_cases;
     QGM_ActorResource* m_actor = nullptr;  // whom it follows
-    int m_mode = QGM_CAMERA_ISOMETRIC;
-    float m_yaw = 0.39269909f;
+    int m_mode;
+    float m_yaw = QGM_CameraSettings().yaw;
     float m_shake = 0;  // a stomp sets it to 23
+    _TBVector3 m_position, m_target;
 
   private:
+    bool CanLookAround() const;
+    void BlendByStick(float frames);
+    _TBVector3 LookedAside() const;
+    QGM_CameraPlace FindPlace() const;
+    void Follow(float frames, int snap);
+    void SetView() const;
+
+    int PanCameraCase(int hold);
+    void PlaceCase();
+    void ShowSkipText(int on);
+
     QGM_Explore* m_explore;
+    int m_zoom;
+    float m_blend = 0;  // from the side towards above
+    _TBVector3 m_follows, m_offset;
+
+    const QGM_ExploreCameraCase* m_case = nullptr;  // the last one
+    float m_caseTime = 0, m_caseSeconds = 0;
+    int m_savedMode = 0;
 };
