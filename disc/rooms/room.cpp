@@ -6,6 +6,7 @@
 #include "resources/packageNames.h"
 #include "rooms/roomChecks.h"
 #include "rooms/roomSections.h"
+#include "rooms/viewCheck.h"
 
 std::string RoomPackage(const std::filesystem::path& file) {
     constexpr int kRooms = 40;
@@ -74,6 +75,7 @@ class RoomReader {
         m_room.completed = InOrder(Replace(script, finished));
         CheckRoom(m_room, m_room.script, m_mistakes);
         if (!finished.empty()) CheckRoom(m_room, m_room.completed, m_mistakes);
+        CheckView(m_room.tiles, m_room.script, m_mistakes);
         m_mistakes.Throw();
     }
 

@@ -105,6 +105,7 @@ void TileMap::AddMap(const RoomSection& section, Mistakes& mistakes) {
 }
 
 void TileMap::AddRow(const RoomLine& line, int x, int y, int z, bool first) {
+    if (first) m_rowPlaces[z] = line.place;
     for (size_t i = 0; i < line.text.size(); ++i) {
         const char letter = line.text[i];
         if (letter == kNothing) continue;

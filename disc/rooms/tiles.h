@@ -51,6 +51,7 @@ class TileMap {
     void Clear(const Tile& tile);  // for what is sunk into the ground
     bool IsInMap(int x, int z) const;
     int Ground() const { return m_ground; }
+    const std::string& RowPlace(int z) const { return m_rowPlaces[z]; }  // in its file
     const TileKind* Outside() const;  // what lies around the map, if the kit has such a tile
 
     // By letter, in the order of the map's rows. Tiles have theirs too: there it is the place on top.
@@ -65,6 +66,7 @@ class TileMap {
     std::map<std::string, TileKind> m_kinds;
     std::map<char, TileKind> m_letters;
     std::map<char, std::vector<Tile>> m_places;
+    std::string m_rowPlaces[kRoomTiles];
     int m_ground = 1;  // the lowest tile above it
     bool m_hasGround = false;
     std::array<int, 4> m_bounds = {kRoomTiles, kRoomTiles, 0, 0};

@@ -43,7 +43,7 @@ class Rooms : public testing::Test {
         m_folder.Write("rooms/kits/residential.txt",
                        "tiles\n"
                        "    floor  top=grey.bmp\n"
-                       "    wall   top=grey.bmp up=2 closed\n");
+                       "    wall   top=grey.bmp up=1 closed\n");
     }
 
     // What is wrong when a line of the room reads otherwise, or more lines follow it.
@@ -72,6 +72,10 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
         {"W  wall", "W  wall floor=gras",
          "halden_garage.txt:3: 'gras' is no floor: they are CONCRETE, CARPET, SAND, METAL, WOOD, TILE, GRASS, "
          "DIRT"},
+        {"W  wall", "W  wall up=2",
+         "halden_garage.txt:9: 'wall' at x=2 hides the player at x=3 y=1 z=4 from the camera in the south\n"
+         "halden_garage.txt:8: 'wall' at x=2 hides the player at x=3 y=1 z=5 from the camera in the south\n"
+         "halden_garage.txt:7: 'wall' at x=2 hides the player at x=3 y=1 z=6 from the camera in the south"},
         {"W  wall", "W  wall hight=3", "halden_garage.txt:3: 'hight' means nothing here"},
         {"map x=2", "map x=30", "halden_garage.txt:4: the map reaches out of the room's 32 x 32 tiles"},
         {"script", "skript", "halden_garage.txt:10: there is no section 'skript'"},

@@ -27,6 +27,19 @@ struct QGM_CameraSettings {
     float minSwing = 0, maxSwing = 0;  // degrees
 };
 
+// To be called once the settings are read. No limit above is one of a whole room; and the swing's angles alone, if
+// both are there, count from the western limit to the eastern one.
+inline void CompleteCamera(QGM_CameraSettings& settings) {
+    constexpr float kWholeRoom = 32;
+    QGM_CameraLimits& above = settings.overhead;
+    for (float* limit : {&above.top, &above.north, &above.east})
+        if (*limit == 0) *limit = kWholeRoom;
+    const bool hasPlaces = settings.minSwingX != settings.maxSwingX || settings.minSwingZ != settings.maxSwingZ;
+    if (hasPlaces || settings.minSwing == 0 || settings.maxSwing == 0) return;
+    settings.minSwingX = settings.limits.west * kWorldTile;
+    settings.maxSwingX = settings.limits.east * kWorldTile;
+}
+
 struct QGM_CameraPlace {
     _TBVector3 target = {};
     _TBVector3 offset = {};  // from the camera to the target

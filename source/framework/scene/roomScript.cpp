@@ -122,8 +122,6 @@ using View = QGM_SceneView;
 using Camera = QGM_CameraSettings;
 using Limits = QGM_CameraLimits;
 
-constexpr float kNoLimit = 32;  // tiles: a whole room
-
 template <auto kMember>
 int Set(QGM_Parser& parser, View& view) {
     return ReadScriptValue(parser, view.camera.*kMember);
@@ -132,14 +130,6 @@ int Set(QGM_Parser& parser, View& view) {
 template <auto kLimits, auto kSide>
 int Limit(QGM_Parser& parser, View& view) {
     return ReadScriptValue(parser, view.camera.*kLimits.*kSide);
-}
-
-template <auto kSide>
-int LimitOverhead(QGM_Parser& parser, View& view) {
-    float& side = view.camera.overhead.*kSide;
-    if (!ReadScriptValue(parser, side)) return 0;
-    if (side == 0) side = kNoLimit;
-    return 1;
 }
 
 template <auto kX, auto kZ, auto kAngle>
@@ -153,11 +143,11 @@ constexpr QGM_ScriptField<View> kViewFields[] = {
     {RoomWord("CAM_EAST"), Limit<&Camera::limits, &Limits::east>},
     {RoomWord("CAM_WEST"), Limit<&Camera::limits, &Limits::west>},
     {RoomWord("CAM_TOP"), Limit<&Camera::limits, &Limits::top>},
-    {RoomWord("CAM_OVERNORTH"), LimitOverhead<&Limits::north>},
+    {RoomWord("CAM_OVERNORTH"), Limit<&Camera::overhead, &Limits::north>},
     {RoomWord("CAM_OVERSOUTH"), Limit<&Camera::overhead, &Limits::south>},
-    {RoomWord("CAM_OVEREAST"), LimitOverhead<&Limits::east>},
+    {RoomWord("CAM_OVEREAST"), Limit<&Camera::overhead, &Limits::east>},
     {RoomWord("CAM_OVERWEST"), Limit<&Camera::overhead, &Limits::west>},
-    {RoomWord("CAM_OVERTOP"), LimitOverhead<&Limits::top>},
+    {RoomWord("CAM_OVERTOP"), Limit<&Camera::overhead, &Limits::top>},
     {RoomWord("CAM_HEIGHT"), Set<&Camera::height>},
     {RoomWord("TAR_HEIGHT"), Set<&Camera::targetHeight>},
     {RoomWord("DISTANCE"), Set<&Camera::distance>},
@@ -171,18 +161,10 @@ constexpr QGM_ScriptField<View> kViewFields[] = {
      [](QGM_Parser& parser, View& view) { return view.isFoggy = 1, ReadScriptValue(parser, view.fog); }},
 };
 
-// The swing's angles alone count from the western limit to the eastern one, and only together.
-void SpreadSwing(Camera& camera) {
-    if (camera.minSwingX != camera.maxSwingX || camera.minSwingZ != camera.maxSwingZ) return;
-    if (camera.minSwing == 0 || camera.maxSwing == 0) return;
-    camera.minSwingX = camera.limits.west * kWorldTile;
-    camera.maxSwingX = camera.limits.east * kWorldTile;
-}
-
 }  // namespace
 
 int ReadSceneView(QGM_RoomScript& script, QGM_SceneView& view) {
     if (!script.ReadBody(kViewFields, view)) return 0;
-    SpreadSwing(view.camera);
+    CompleteCamera(view.camera);
     return 1;
 }

@@ -1,0 +1,90 @@
+#include "rooms/viewCheck.h"
+
+#include <optional>
+
+#include "rooms/roomChecks.h"
+#include "scene/roomCamera.h"
+
+namespace {
+
+constexpr float kChest = 200, kHead = 310;  // above his feet
+
+QGM_CameraSettings ReadCamera(const std::vector<ScriptSection>& script) {
+    QGM_CameraSettings camera;
+    const struct {
+        const char* field;
+        float& value;
+        size_t number = 0;
+    } fields[] = {{"CAM_NORTH", camera.limits.north},     {"CAM_SOUTH", camera.limits.south},
+                  {"CAM_EAST", camera.limits.east},       {"CAM_WEST", camera.limits.west},
+                  {"CAM_TOP", camera.limits.top},         {"CAM_OVERNORTH", camera.overhead.north},
+                  {"CAM_OVEREAST", camera.overhead.east}, {"CAM_OVERSOUTH", camera.overhead.south},
+                  {"CAM_OVERWEST", camera.overhead.west}, {"CAM_OVERTOP", camera.overhead.top},
+                  {"CAM_HEIGHT", camera.height},          {"TAR_HEIGHT", camera.targetHeight},
+                  {"DISTANCE", camera.distance},          {"ANGLE", camera.yaw},
+                  {"MIN_SWING", camera.minSwing},         {"MAX_SWING", camera.maxSwing},
+                  {"MINCAMANGLE", camera.minSwingX, 0},   {"MINCAMANGLE", camera.minSwingZ, 1},
+                  {"MINCAMANGLE", camera.minSwing, 2},    {"MAXCAMANGLE", camera.maxSwingX, 0},
+                  {"MAXCAMANGLE", camera.maxSwingZ, 1},   {"MAXCAMANGLE", camera.maxSwing, 2}};
+    for (const ScriptSection& section : script) {
+        if (section.keyword != "EXPLORECAMERA") continue;
+        for (const auto& [field, value, number] : fields) value = section.Number(field, value, number);
+    }
+    CompleteCamera(camera);
+    return camera;
+}
+
+// The first tile on the way.
+std::optional<Tile> FindObstacle(const TileMap& tiles, _TBVector3 from, _TBVector3 to) {
+    constexpr float kStep = 10;
+    const _TBVector3 way = to - from;
+    const int steps = int(bLength(way) / kStep);
+    for (int i = 0; i < steps; ++i) {
+        const _TBVector3 point = (from + way * (float(i) / float(steps))) / kTileSize;
+        const Tile tile = {int(std::floor(point.x)), int(std::floor(point.y)), int(std::floor(point.z))};
+        if (tiles.At(tile)) return tile;
+    }
+    return std::nullopt;
+}
+
+// Where the way of a block leads into the ground there is the block, and in water nobody stands.
+std::vector<Tile> StandingPlaces(const TileMap& tiles, const std::vector<ScriptSection>& script) {
+    std::set<Tile> dug;
+    for (const ScriptSection& section : script)
+        if (section.dug) dug.merge(TilesOnWay(section));
+    std::vector<Tile> places;
+    for (int column = 0; column < kRoomTiles * kRoomTiles; ++column) {
+        const int x = column / kRoomTiles, z = column % kRoomTiles;
+        for (int y = 0; y < kRoomTiles; ++y) {
+            const TileKind* const ground = tiles.At({x, y - 1, z});
+            const bool isFree = !tiles.IsSolid({x, y, z}) && !tiles.IsSolid({x, y + 1, z});
+            if (isFree && ground && !ground->water && !dug.contains({x, y, z})) places.push_back({x, y, z});
+        }
+    }
+    return places;
+}
+
+}  // namespace
+
+void CheckView(const TileMap& tiles, const std::vector<ScriptSection>& script, Mistakes& mistakes) {
+    const QGM_CameraSettings camera = ReadCamera(script);
+    std::set<int> named;  // rows of the map
+    const auto check = [&](const Tile& tile, const char* view, _TBVector3 from, _TBVector3 to) {
+        const std::optional<Tile> obstacle = FindObstacle(tiles, from, to);
+        if (!obstacle || !named.insert(obstacle->z).second) return;
+        mistakes.Add(tiles.RowPlace(obstacle->z),
+                     "'" + tiles.At(*obstacle)->name + "' at x=" + std::to_string(obstacle->x) +
+                         " hides the player at x=" + std::to_string(tile.x) + " y=" + std::to_string(tile.y) +
+                         " z=" + std::to_string(tile.z) + " from the camera " + view);
+    };
+    for (const Tile& tile : StandingPlaces(tiles, script)) {
+        const _TBVector3 feet = _TBVector3(float(tile.x) + 0.5f, float(tile.y), float(tile.z) + 0.5f) * kTileSize;
+        for (const bool zoomed : {false, true}) {
+            for (const float height : {kChest, kHead}) {
+                const _TBVector3 seen = feet + _TBVector3(0, height, 0);
+                check(tile, "in the south", SeeFromSide(camera, feet, zoomed).Position(), seen);
+                check(tile, "above", SeeFromAbove(camera, feet, zoomed).Position(), seen);
+            }
+        }
+    }
+}

@@ -1,0 +1,6 @@
+// Whether the camera sees the player wherever he can stand.
+#pragma once
+
+#include "rooms/room.h"
+
+void CheckView(const TileMap& tiles, const std::vector<ScriptSection>& script, Mistakes& mistakes);
