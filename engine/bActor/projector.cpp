@@ -150,6 +150,23 @@ void CBProjector::GetView(float (*view)[4]) const {
     bmMatMultiply(view, m_viewRotation, view);
 }
 
+bool CBProjector::Reaches(const _TBActorInstance* instance) const {
+    float toPicture[4][4];
+    GetView(toPicture);
+    bmMatMultiply(toPicture, m_projection, toPicture);
+    bmMatMultiply(toPicture, toPicture, instance->world);
+
+    const _TBActor& a = *instance->actor;
+    bool beyond[5] = {true, true, true, true, true};  // all corners, of a side of the picture or behind the eye
+    for (int corner = 0; corner < 8; ++corner) {
+        float p[4] = {corner & 1 ? a.maxX : a.minX, corner & 2 ? a.maxY : a.minY, corner & 4 ? a.maxZ : a.minZ, 1};
+        bmMatMultiplyVector(toPicture, p);
+        const float inside[] = {p[0], p[2] - p[0], p[1], p[2] - p[1], p[2]};
+        for (int i = 0; i < 5; ++i) beyond[i] = beyond[i] && inside[i] < 0;
+    }
+    return std::ranges::none_of(beyond, std::identity{});
+}
+
 // ---- Showing it
 
 static void DrawWhite(EBPrimKind kind, const _TBPrimVertex* vertices, int count, const float (*view)[4]) {

@@ -48,6 +48,8 @@ class CBProjector : public BHeapObject {
     void SetViewInfo(float fovX, float fovY, float nearPlane, float farPlane);  // 0 keeps the old value
     void SetDistance(float distance);
 
+    bool Reaches(const _TBActorInstance* instance) const;  // whether its picture may fall on that
+
     void DrawMaskFrustum(const float (*view)[4]);
     void Show();
 

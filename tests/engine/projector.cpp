@@ -189,3 +189,23 @@ TEST_F(Projectors, CanBePlacedInManyWays) {
         ExpectShadow(3, -2.5f);
     }
 }
+
+TEST_F(Projectors, KnowWhatTheyCanReach) {
+    _TBActor& actor = *m_instance->actor;
+    actor.minX = actor.minY = actor.minZ = -0.3f;
+    actor.maxX = actor.maxY = actor.maxZ = 0.3f;
+    const auto projector = Make();
+    projector->SetPosition(0, 10, 0);
+    projector->SetFocus(0, 0, 0);
+    const struct {
+        float x, y, z;
+        bool reached;
+    } kPlaces[] = {{0, 0, 0, true},   {0, -500, 0, true}, {0.9f, 0, 0, true}, {2, 0, 0, false},
+                   {0, 0, -2, false}, {0, 12, 0, false},  {2, -30, 0, true}};
+    for (const auto& [x, y, z, reached] : kPlaces) {
+        const float place[] = {x, y, z, 1};
+        std::copy_n(place, 4, m_instance->position);
+        baPrepActorInstance(m_instance, BPREP_NODES);
+        EXPECT_EQ(projector->Reaches(m_instance), reached) << x << ' ' << y << ' ' << z;
+    }
+}

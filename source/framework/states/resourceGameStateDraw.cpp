@@ -171,13 +171,14 @@ void QGM_ResourceGameState::RenderAllActorsWithProjector(CBShadowProjector* proj
 
 void QGM_ResourceGameState::DrawReceiver(QGM_ActorResource* actor, CBShadowProjector* projector, int drawActor,
                                          int stage) {
+    if (!drawActor && !(actor->m_loaded && projector->Reaches(&actor->m_instance))) return;
     QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_REPEAT}});
     const bool ownShadow = actor->m_shadowProjector.get() == projector;
     if (drawActor) bdSetRenderState(BRENDERSTATE_LIGHTING, Has(actor, QGM_ACTOR_LIT));
     if (!ownShadow) projector->Enable(stage, drawActor ? BSHADOWSTYLE_SURFACE : BSHADOWSTYLE_FRAMEBUFFER);
     if (drawActor)
         actor->Draw();
-    else if (actor->m_loaded)
+    else
         baDrawActorInstance(&actor->m_instance, kOpaquePasses, BPREP_IFVISIBLE | BPREP_TESTNOW);
     if (!ownShadow) projector->Disable(stage);
 }
