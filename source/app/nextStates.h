@@ -20,21 +20,6 @@ class QGM_AbsentGameState : public QGM_ResourceGameState {
     QGM_TextureResource* m_ground;
 };
 
-class QGM_Explore : public QGM_AbsentGameState {
-  public:
-    explicit QGM_Explore(const char* name) : QGM_AbsentGameState(name, QGM_STATE_EXPLORE) {}
-};
-
-class QGM_DeathGameState : public QGM_AbsentGameState {
-  public:
-    using QGM_AbsentGameState::QGM_AbsentGameState;
-};
-
-class QGM_NextLevel : public QGM_AbsentGameState {
-  public:
-    explicit QGM_NextLevel(const char* name) : QGM_AbsentGameState(name, QGM_STATE_NEXTDISTRICT) {}
-};
-
 class QGM_CutScene : public QGM_AbsentGameState {
   public:
     QGM_CutScene(int, int, int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_PLAIN, "STR_CUTSCENES") {}

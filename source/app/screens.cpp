@@ -8,6 +8,8 @@
 #include "modes/battle/fight/battle.h"
 #include "modes/battle/teams/teamSelect.h"
 #include "modes/battle/tournamentGameState.h"
+#include "modes/explore/between/deathGameState.h"
+#include "modes/explore/between/nextLevel.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/frontend/helpGameState.h"
@@ -45,8 +47,6 @@ static_assert(std::size(g_nextStates) == QGM_NEXT_COUNT);
 }  // namespace
 
 QGM_GameState* OpenNextState(QGM_ENextState state) { return g_nextStates[state](); }
-
-QGM_GameState* CreateExplore() { return Push<QGM_Explore>("Explore"); }
 
 QGM_GameState* OpenBattle(QGM_EBattleType type, const char* name, int tutorial, const int* robots,
                           const char* entrantA, const char* entrantB) {

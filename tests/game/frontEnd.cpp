@@ -81,15 +81,14 @@ TEST_F(FrontEnd, CheatsWorkOnTheirPageAlone) {
 }
 
 // The opening and the district behind it don't exist yet.
-TEST_F(FrontEnd, ANewStoryShowsOneBoard) {
+TEST_F(FrontEnd, ANewStoryLeadsIntoTheGarden) {
     OpenMenu();
     Menu().ShowPage(QGM_PAGE_CHARACTER);
     Press(A);
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Next Level"); }, 200));
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Front End"); }, 400));
-    EXPECT_EQ(Page(), QGM_PAGE_MAIN);
-    const std::string log = End();
-    EXPECT_EQ(log.find("isn't part of the game"), log.rfind("isn't part of the game"));
+    for (const char* state : {"CutScene", "Next Level", "CutScene", "Explore"})
+        ASSERT_TRUE(PressUntil([=] { return HeadIs(state); })) << state;
+    EXPECT_EQ(g_gameData.m_district, QGM_LEVEL_RESIDENTIAL);
+    EXPECT_EQ(g_gameData.m_room, 0);
 }
 
 TEST_F(FrontEnd, ShowsFilmsAndBattlesInTurnToNobody) {

@@ -112,8 +112,7 @@ TEST_F(LoadSave, AGameSavedFromThePauseMenuIsThereAfterARestart) {
     PressAndWait(A);
     ASSERT_TRUE(RunUntil([] { return !HeadIs("Card"); }));
     EXPECT_EQ(g_gameData.m_flags, 1u);
-    Frames(1);
-    EXPECT_NE(End().find("'Explore"), std::string::npos);
+    EXPECT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
 }
 
 TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {

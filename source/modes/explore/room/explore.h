@@ -117,7 +117,6 @@ class QGM_Explore : public QGM_ResourceGameState {
     int UpdateBattleSpawning();
     void ShowBattleEffects();
     int EndFight();
-    void OpenStoryBattle(QGM_ERobot enemy, int tutorial);
     void OpenWhatWaits();
 
     QGM_ScriptResource* m_script;

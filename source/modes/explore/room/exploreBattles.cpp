@@ -8,7 +8,7 @@
 #include "resources/actorResource.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
-#include "states/screens.h"
+#include "states/battles.h"
 
 namespace {
 
@@ -50,7 +50,7 @@ void QGM_Explore::ShowBattleEffects() {
         QGM_CollisionBlock* robot = m_collision.m_pendingRobot;
         if (robot && robot->m_actor) robot->m_actor->m_flags &= ~QGM_ACTOR_DRAWN;  // it isn't here afterwards
         m_battleStage = BATTLE_FOUGHT;
-        OpenStoryBattle(m_enemy, m_tutorial);
+        StartStoryBattle(m_enemy, m_tutorial);
         return;
     }
     m_fxManager->Update();
@@ -75,15 +75,5 @@ void QGM_Explore::OpenWhatWaits() {
     if (std::exchange(m_savePending, false))
         OpenLoadSave(QGM_SAVE_STORY, "Post Battle Save", nullptr, 1);
     else if (std::exchange(m_bossBattlePending, 0) && !m_shutdownRequested)
-        OpenStoryBattle(QGM_ERobot(g_districtCompletionRobots[m_district]), 0);
-}
-
-void QGM_Explore::OpenStoryBattle(QGM_ERobot enemy, int tutorial) {
-    *g_battleInfo = {};
-    g_battleInfo->m_garageB = nullptr;
-    g_battleInfo->m_characterA = g_gameData.m_character != 1;
-    g_battleInfo->m_arena = m_district;
-    g_battleInfo->m_arenaVariant = m_district == QGM_LEVEL_VOSSABASE && m_room > 0;
-    g_battleInfo->m_opponent = enemy;
-    OpenBattle(QGM_BATTLE_STORY, "Battle", tutorial);
+        StartStoryBattle(g_districtCompletionRobots[m_district]);
 }
