@@ -86,6 +86,24 @@ TEST_F(PackageManager, WhatIsWantedMostIsKept) {
     EXPECT_TRUE(g_packageManager->FinishedLoadingNeeded());
 }
 
+// The player has gone from the room "before" into "here", which lies between the two gaps that are left.
+TEST_F(PackageManager, NothingIsReadAgainForARoomThatHasNoPlace) {
+    PutImages({{"before.gcp", "", Image(4, 5)}, {"here.gcp", "", Image(6, 4)}, {"next.gcp", "", Image(8, 8)}});
+    StartGame();
+    FillHeap(16);
+    Need("before");
+    Need("here");
+    g_packageManager->SetPackagePriority("before", QGM_PRIORITY_LOW);
+    g_packageManager->SetPackagePriority("next", QGM_PRIORITY_MEDIUM);
+    const std::string log = LoadAll();
+    EXPECT_FALSE(Contains(log, "Loaded package")) << log;
+    EXPECT_TRUE(IsLoaded("here") && !IsLoaded("next"));
+
+    g_packageManager->SetPackagePriority("next", QGM_PRIORITY_NOTNEEDED);
+    LoadAll();
+    EXPECT_TRUE(IsLoaded("here") && IsLoaded("before"));
+}
+
 TEST_F(PackageManager, NothingWaitsForAGapThatIsJustTooSmall) {
     PutImages({{"a.gcp", "", Image(4, 2)}});
     StartGame();

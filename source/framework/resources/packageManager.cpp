@@ -187,6 +187,7 @@ void QGM_PackageManager::Move(QGM_Package& package, QGM_EPakPriority priority) {
     auto& from = m_packages[package.m_priority];
     auto& to = m_packages[priority];
     to.splice(to.end(), from, std::ranges::find(from, &package, [](const QGM_Package& p) { return &p; }));
+    if (package.m_priority != priority) m_resting = false;
     package.m_priority = priority;
     if (!package.m_loaded) m_finished = false;
 }
@@ -242,13 +243,16 @@ void QGM_PackageManager::Flush(int hard) {
             if (package.m_loaded && (hard || !package.m_sticky)) package.Unload();
     }
     m_finished = true;
+    m_resting = false;
 }
 
 void QGM_PackageManager::FlushSfx(int hard) {
     for (auto& list : m_packages) {
         for (QGM_Package& package : list) {
             const bool isWanted = package.m_sticky || package.m_priority != QGM_PRIORITY_NOTNEEDED;
-            if (package.m_memoryFreed && (hard || !isWanted)) package.Unload();
+            if (!package.m_memoryFreed || (isWanted && !hard)) continue;
+            package.Unload();
+            m_resting = false;
         }
     }
 }
@@ -284,7 +288,7 @@ void QGM_PackageManager::Update() {
             if (package.m_leaving) package.Unload();
     }
     if (bkARAMHeapFreeSpace() < kSpareSoundBytes) FlushSfx(0);
-    if (!m_loading) StartLoad();
+    if (!m_loading && !m_resting) StartLoad();
     if (bkHeapFreeSpace() < kSpareBytes) UnloadLowPriorityPackage(QGM_PRIORITY_NEEDED);
     m_finished = !m_loading;
     UpdateLoadingTimes();
@@ -337,7 +341,7 @@ void QGM_PackageManager::RunShort(QGM_Package& package) {
     package.m_loadSize = Obtainable(package) + 1;
 }
 
-// The most wanted package that fits.
+// The most wanted package.
 void QGM_PackageManager::StartLoad() {
     for (int priority = QGM_PRIORITY_NEEDED; priority > QGM_PRIORITY_NOTNEEDED; --priority) {
         auto& list = m_packages[priority];
@@ -361,9 +365,12 @@ void QGM_PackageManager::StartLoad() {
                 m_loading = package.Load(outer);
                 if (m_loading) m_loadingPackage = &package;
                 return;
-            } else if (isNeeded) {
-                GiveUp(package, "doesn't fit into memory", false);
             }
+            if (!isNeeded) {
+                m_resting = true;
+                return;
+            }
+            GiveUp(package, "doesn't fit into memory", false);
         }
     }
 }

@@ -3,6 +3,8 @@
 // At priority 0 a package is never loaded, but one that is loaded stays until its memory is needed.
 // A package that is missing, damaged or too large goes back to priority 0, with a line on the log, so that nothing
 // waits for it for ever.
+// Where one that is only wished for doesn't fit, loading rests until a priority changes or packages are flushed:
+// to make room for it others were dropped, and they would be fetched back and dropped again without end.
 // An actor's event may unload the package that the actor plays from: it goes with the next Update.
 #pragma once
 
@@ -149,6 +151,7 @@ class QGM_PackageManager : public QGM_Object {
     bool m_loading = false;                                             // until the engine reports its end
     bool m_wasLoading = false;
     bool m_finished = true;
+    bool m_resting = false;  // the next package has no place
     bool m_changed = false;  // a package arrived or left
     uint64_t m_loadingStart = 0;
 };
