@@ -150,6 +150,7 @@ void QGM_PlayerBlock::Talk() {
 void QGM_PlayerBlock::TurnPages() {
     const bool next = IsPressed(QGM_BUTTON_A);
     if (!next && !IsPressed(QGM_BUTTON_B)) return;
+    g_controller[0].IgnoreButton(next ? QGM_BUTTON_A : QGM_BUTTON_B, kPageSeconds);
     if (next) PlayPresetSfx(QGM_SFX_SELECT);
     if (!m_frozen && m_target) {
         if (next)
@@ -164,5 +165,4 @@ void QGM_PlayerBlock::TurnPages() {
         else
             marker->CancelAction(this);
     }
-    g_controller[0].IgnoreButton(next ? QGM_BUTTON_A : QGM_BUTTON_B, kPageSeconds);
 }
