@@ -24,9 +24,3 @@ class QGM_CutScene : public QGM_AbsentGameState {
   public:
     QGM_CutScene(int, int, int, const char* name) : QGM_AbsentGameState(name, QGM_STATE_PLAIN, "STR_CUTSCENES") {}
 };
-
-class QGM_MiniGamesGameState : public QGM_AbsentGameState {
-  public:
-    QGM_MiniGamesGameState(const char* name, int, int, int, SG_Player_States*)
-        : QGM_AbsentGameState(name, QGM_STATE_PLAIN, "STR_MINIGAMES") {}
-};

@@ -16,6 +16,7 @@
 #include "modes/frontend/nameEntryGameState.h"
 #include "modes/frontend/optionsGameState.h"
 #include "modes/frontend/videoGameState.h"
+#include "modes/minigames/miniGamesGameState.h"
 #include "modes/saves/loadSave.h"
 #include "modes/tools/modelViewer.h"
 #include "progress/battleInfo.h"
@@ -71,8 +72,8 @@ QGM_GameState* OpenVideo(const char* file) { return Push<QGM_VideoGameState>(fil
 QGM_GameState* OpenCutscene(int district, int number) {
     return Push<QGM_CutScene>(1, district, number, "CutScene");
 }
-QGM_GameState* OpenMinigames(SG_Player_States* players) {
-    return Push<QGM_MiniGamesGameState>("MasterMiniGame", 1, players->numRounds, 1, players);
+QGM_GameState* OpenMinigames(SG_Player_States* players, int onlyGame) {
+    return Push<QGM_MiniGamesGameState>("MasterMiniGame", players, onlyGame);
 }
 
 QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant) {

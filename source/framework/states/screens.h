@@ -58,7 +58,8 @@ QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts);
 QGM_GameState* OpenRobotCardHelp();
 QGM_GameState* OpenVideo(const char* file);
 QGM_GameState* OpenCutscene(int district, int number);
-QGM_GameState* OpenMinigames(SG_Player_States* players);  // the record must outlive them
+// An evening, or one game (its number) again and again. The record must outlive it.
+QGM_GameState* OpenMinigames(SG_Player_States* players, int onlyGame = -1);
 
 // What the menus start; g_battleInfo is set up for it.
 QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant);  // with the robots of all stories

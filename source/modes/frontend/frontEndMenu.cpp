@@ -7,6 +7,7 @@
 
 #include "frontEnd.h"
 #include "overlays/overlayManager.h"
+#include "overlays/ring.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
 #include "sound/sfxManager.h"
@@ -163,7 +164,7 @@ void QGM_FrontEndMenuItems::SelectItem(int newItem, int oldItem) {
     if (newItem < 0) return;
     m_currentItem = newItem;
     Highlight(newItem, true);
-    if (m_row.look == QGM_LOOK_RING) PlaceRing(newItem);
+    if (m_row.look == QGM_LOOK_RING) TurnRing(newItem);
 }
 
 void QGM_FrontEndMenuItems::Highlight(int index, bool on) {
@@ -190,23 +191,14 @@ void QGM_FrontEndMenuItems::Highlight(int index, bool on) {
     }
 }
 
-// Seen from the front, the ring turns until the current picture is in the middle. The nearer ones hide the others.
-void QGM_FrontEndMenuItems::PlaceRing(int front) {
-    const int count = int(m_items.size());
-    const auto [radius, y] = m_row.ringPlace;
-    for (int step = count / 2; step >= 0; --step) {
-        for (const int side : {-step, step}) {
-            const float angle = 2 * kPi * float(side) / float(count), nearness = std::abs(std::cos(angle / 2));
-            QGM_Overlay* picture = m_items[(front + side + count) % count].picture;
-            picture->AlterTo(QGM_INFO_POSITION, radius * std::sin(angle), y, 0, 0, kSelectSeconds, 0, 0,
-                             QGM_TASK_EASEINOUT);
-            m_set->ForceOverlayToFront(picture);
-            const auto [scale, alpha] = step == 0 ? QGM_RingDepth{1, 1} : m_row.ringDepth(nearness);
-            picture->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, alpha, kSelectSeconds);
-            if (step == 0)
-                Swell(picture, 1, 1.1f);
-            else
-                picture->AlterTo(QGM_INFO_SCALE, scale, scale, 0, 0, kSelectSeconds);
-        }
-    }
+void QGM_FrontEndMenuItems::TurnRing(int front) {
+    std::vector<QGM_Overlay*> pictures;
+    for (const Item& item : m_items) pictures.push_back(item.picture);
+    PlaceRing(m_set, pictures, front, [this](int, float turns) {
+        const auto [radius, y] = m_row.ringPlace;
+        const float angle = 2 * kPi * turns;
+        const auto [scale, alpha] =
+            turns == 0 ? QGM_RingDepth{1, 1} : m_row.ringDepth(std::abs(std::cos(angle / 2)));
+        return QGM_RingPlace{radius * std::sin(angle), y, scale, alpha};
+    });
 }

@@ -62,7 +62,7 @@ class QGM_FrontEndMenuItems : public QGM_FrontEndMenu {
     void Move(int pad);
     QGM_EMenuPage Accept();
 
-    void PlaceRing(int front);
+    void TurnRing(int front);
     void Highlight(int item, bool on);
 
     std::vector<QGM_TextureResource*> m_marks;

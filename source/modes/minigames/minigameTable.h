@@ -12,13 +12,14 @@ class QGM_MinigameState;
 struct SG_Player_States;
 struct SG_Scores;
 
+constexpr char kMinigameIcons[] = "general\\minigameicons";  // their package
 constexpr int kMinigames = 8, kMinigameVariants = 2 * kMinigames;
 
 struct QGM_MinigameVariant {
     const char* titleKey;
     const char* descriptionKey;
     std::array<const char*, 3> controlKeys;  // NULL where there are fewer
-    const char* icon;                        // in general\minigameicons
+    const char* icon;
     const char* spokenTitle;
     const char* announcer;  // counts down: sazzo or pikkel
     const char* stateName;
