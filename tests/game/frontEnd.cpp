@@ -140,6 +140,19 @@ TEST_F(FrontEnd, MinigamePlayersGetDifferentCharacters) {
     }
 }
 
+TEST_F(FrontEnd, WhoIsLeftAloneWithoutComputersPlaysAgainstThem) {
+    OpenMenu();
+    Menu().ShowPage(QGM_PAGE_MINIGAMEPLAYERS);
+    for (const int pad : {0, 1}) Press({A, A}, pad);
+    Press(QGM_BUTTON_X);
+    ASSERT_FALSE(Menu().m_playerStates.aiPlayersOn);
+    Press(B, 0);  // chooses again
+    g_controller[0].m_buttons[B].edge = 1;
+    Press(A, 1);
+    EXPECT_EQ(Page(), QGM_PAGE_MINIGAMES);
+    EXPECT_TRUE(Menu().m_playerStates.aiPlayersOn);
+}
+
 TEST_F(FrontEnd, AnUnpluggedPadKeepsNobodyFromGoingOn) {
     OpenMenu();
     Menu().ShowPage(QGM_PAGE_MINIGAMEPLAYERS);

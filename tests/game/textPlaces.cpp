@@ -1,10 +1,35 @@
 #include "gameTest.h"
+#include "modes/minigames/minigameTable.h"
 #include "overlays/textOverlay.h"
 #include "resources/packageManager.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
 
-class TextPlaces : public GameTest {};
+class TextPlaces : public GameTest {
+  protected:
+    static bool Fits(const std::u16string& words, float width, uint32_t extStyle = 0) {
+        QGM_StringOverlay text(0, 0, words.c_str(), g_font, 1, 1, 1, 1, 0, extStyle);
+        text.FitInto(width);
+        return text.GetInfoIdx(QGM_INFO_SCALE, 0) == 1;
+    }
+
+    static std::vector<std::u16string> WordsOf(const std::u16string& text) {
+        std::vector<std::u16string> words(1);
+        for (const char16_t letter : text) letter == u' ' ? words.emplace_back() : words.back() += letter;
+        return words;
+    }
+
+    static int CountLines(const std::u16string& text, float width) {
+        int lines = 1;
+        std::u16string line;
+        for (const std::u16string& word : WordsOf(text)) {
+            const bool fits = line.empty() || Fits(line + u' ' + word, width);
+            lines += !fits;
+            line = fits && !line.empty() ? line + u' ' + word : word;
+        }
+        return lines;
+    }
+};
 
 // The front end's texts in their own size.
 TEST_F(TextPlaces, AreWideEnough) {
@@ -43,10 +68,28 @@ TEST_F(TextPlaces, AreWideEnough) {
     ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
     for (const auto& place : places) {
         for (int i = 0; i < place.texts; ++i) {
-            QGM_StringOverlay text(0, 0, g_strings->String(place.firstKey, i), g_font, 1, 1, 1, 1, 0,
-                                   place.extStyle);
-            text.FitInto(place.width);
-            EXPECT_EQ(text.GetInfoIdx(QGM_INFO_SCALE, 0), 1) << place.firstKey << " + " << i;
+            EXPECT_TRUE(Fits(g_strings->String(place.firstKey, i), place.width, place.extStyle))
+                << place.firstKey << " + " << i;
+        }
+    }
+}
+
+// Who sees a game for the first time has ten seconds.
+TEST_F(TextPlaces, MinigamesAreExplainedInFewWords) {
+    constexpr size_t kMostWords = 25;
+    constexpr float kWidth = 330;
+    Start({.disc = SAMPLE_DISC});
+    ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
+    for (const QGM_MinigameVariant& game : g_minigameVariants) {
+        const std::u16string description = g_strings->String(game.descriptionKey);
+        EXPECT_LE(WordsOf(description).size(), kMostWords) << game.descriptionKey;
+        EXPECT_LE(CountLines(description, kWidth), 3) << game.descriptionKey;
+        EXPECT_TRUE(Fits(g_strings->String(game.titleKey), 400, QGM_TEXT_UPPER)) << game.titleKey;
+        for (const char* key : game.controlKeys) {
+            if (!key) continue;
+            const std::u16string control = g_strings->String(key);
+            EXPECT_TRUE(Fits(control, kWidth)) << key;
+            EXPECT_TRUE(control.starts_with(u"@(")) << key;
         }
     }
 }

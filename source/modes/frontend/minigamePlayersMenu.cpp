@@ -158,9 +158,11 @@ QGM_EMenuPage QGM_FrontEndMenuMiniGamesChar::UpdatePlayer(int pad) {
     return QGM_PAGE_NONE;
 }
 
-// Those who have not joined get the characters that are left.
+// Those who have not joined get the characters that are left. Someone may just have left with the same frame's
+// press, so that computers have to play after all.
 QGM_EMenuPage QGM_FrontEndMenuMiniGamesChar::GoOn() {
     PlayPresetSfx(QGM_SFX_SELECT);
+    UpdateSwitch(false);
     SG_Player_States& states = m_frontEnd->m_playerStates;
     constexpr int kNobody = -1;
     for (int pad = 0; pad < kMinigamePlayers; ++pad) {

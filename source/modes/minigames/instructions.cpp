@@ -12,7 +12,7 @@ QGM_Instructions::QGM_Instructions(QGM_OverlayManager& manager) : m_set(AddHidde
     const auto addLine = [this](float y, float spacing) {
         return AddTextBox(m_set, {60, y, 330, 200, QGM_TEXT_COLOURBUTTONS, kMenuRed, QGM_BOX_LEFT, spacing});
     };
-    m_title = AddTextBox(m_set, {0, 130, 400, 100, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, kUntinted, 0, 5});
+    m_title = AddText(m_set, {0, 130, QGM_TEXT_UPPER | QGM_TEXT_SHADOW | QGM_TEXT_PLATE});
     m_description = addLine(50, 5);
     for (int i = 0; i < kControls; ++i) m_controls[i] = addLine(-40 - 40 * float(i), 2);
     m_icon = AddPicture(m_set, nullptr, {-170, 20, 110, 110});

@@ -18,7 +18,7 @@ namespace {
 constexpr float kFadeSeconds = 1;
 constexpr float kPortraitX = -120, kTextX = -40, kTop = 110, kRowHeight = 70;
 
-constexpr float kActorSize = 480, kActorShare = 0.5f;
+constexpr float kActorSize = 480, kActorShare = 0.54f;
 constexpr int kShadowSize = 256;
 constexpr float kShadowScale = 400;
 constexpr float kAmbient[4] = {76, 82, 82, 1}, kLightDirection[4] = {0, 0.4472f, -0.8944f, 1};
@@ -36,8 +36,8 @@ QGM_ActorResource* LoadActor(const QGM_CharacterWords& words) {
 QGM_ResultBoard::QGM_ResultBoard(QGM_OverlayManager& manager, const QGM_Seats& seats)
     : m_seats(seats),
       m_set(AddHiddenSet(manager, "Results")),
-      m_title(AddText(m_set, {0, 170, QGM_TEXT_SHADOW})),
-      m_prompt(AddText(m_set, {0, -155, QGM_TEXT_SHADOW}, "STR_HELP_TEXT_CONTINUE")) {
+      m_title(AddText(m_set, {0, 170, QGM_TEXT_SHADOW | QGM_TEXT_PLATE})),
+      m_prompt(AddText(m_set, {0, -155, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE")) {
     for (int i = 0; i < kMinigamePlayers; ++i) m_actors[i] = LoadActor(g_characterWords[i]);
     for (int seat = 0; seat < kSeats; ++seat) {
         QGM_TextureResource* portrait =
@@ -96,6 +96,7 @@ void QGM_ResultBoard::Cheer(int character) {
     m_cry = cry;
     m_winner = m_actors[character];
     m_actorOverlay->SetActor(m_winner);
+    m_winner->ShowMe();  // for its shadow: this state draws no actors of its own
     m_winner->FlushAnims(0);
     m_winner->PlayAnim("victory", 1, 1, 1);
 
