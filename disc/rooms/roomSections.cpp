@@ -85,7 +85,7 @@ void AddFloors(const TileMap& tiles, std::vector<ScriptSection>& script) {
     }
 }
 
-// Whoever falls into water drowns. Its surface comes in few sizes (effects/rooms.fxs), and
+// Whoever falls into water drowns. Its surface comes in few sizes (effects/ivory.fxs), and
 // reaches under the ground around it.
 void AddWater(const TileMap& tiles, std::vector<ScriptSection>& script) {
     constexpr int kSizes[] = {3, 6, 12, 24}, kBelowGround = 45;

@@ -1,0 +1,138 @@
+// The trial rooms of the sample disc: whatever stands in them does its work when the game runs them.
+#include "blocks/blockSwitch.h"
+#include "gameTest.h"
+#include "progress/battleInfo.h"
+#include "resources/actorResource.h"
+#include "room/explore.h"
+
+class TrialRooms : public GameTest {
+  protected:
+    // Also back into the room after a lost life.
+    bool WaitForRoom() {
+        return RunUntil([&] {
+            m_room = dynamic_cast<QGM_Explore*>(g_gameStateStack->m_head);
+            return m_room && m_room->m_initialised && !m_room->m_player->m_controlsLocked;
+        });
+    }
+
+    void Enter(int district, int room) {
+        Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "explore", "district", std::to_string(district),
+                                                     "room", std::to_string(room), "player", "lorna"});
+        ASSERT_TRUE(WaitForRoom());
+    }
+
+    QGM_CollisionBlock& Block(const char* name) {
+        QGM_CollisionBlock* const block = m_room->m_collision.BlockFinder(name);
+        if (!block) throw std::runtime_error(std::string("no block ") + name);
+        return *block;
+    }
+    _TBVector3 Place(const char* name) { return Block(name).m_at[QGM_POS_CURRENT].position; }
+
+    // Puts someone on top of a block, a little above it, and lets him stand there.
+    void PutOn(QGM_CollisionBlock& who, const char* name, int frames = 60) {
+        const QGM_BlockPlace& below = Block(name).m_at[QGM_POS_CURRENT];
+        _TBVector3 place = below.position;
+        place.y = below.boxMax.y + who.m_halfSize.y + 3;
+        who.SetPosition(place, QGM_POS_CURRENT);
+        Frames(frames);
+    }
+
+    QGM_Explore* m_room = nullptr;
+};
+
+TEST_F(TrialRooms, EverySwitchDoesItsAction) {
+    Enter(0, 2);
+    const float hanging = Place("hanging crate").y, low = Place("stopping lift").y;
+    const struct {
+        const char* plate;
+        std::function<bool()> works;
+    } cases[] = {
+        {"start, stop", [&] { return Block("lift").m_direction == QGM_DIRECTION_STOPPED; }},
+        {"turn round", [&] { return Block("platform").m_direction == QGM_DIRECTION_REVERSE; }},
+        {"next stop", [&] { return Place("stopping lift").y == low + kTile; }},
+        {"run, rest", [&] { return Block("machine").m_actor->IsAnimPlaying() != 0; }},
+        {"drop", [&] { return Place("hanging crate").y < hanging - kTile; }},
+        {"turn the belt",
+         [&] { return Block("belt").m_conveyor == QGM_CONVEYOR_WEST && Block("belt").m_speed == 4; }},
+        {"let through", [&] { return Block("barrier").m_collisionType == QGM_COLLIDE_NONE; }},
+        {"switch the first", [&] { return !Block("start, stop").m_switches[0]->enabled; }},
+        {"lock the door", [&] { return Block("to the garden").m_locked == 1; }},
+        {"sparks", [&] { return m_room->m_roomFx.StopEffect("SwitchEffect") != 0; }},
+        {"finish", [&] { return m_room->IsRoomFinished() != 0; }},
+    };
+    for (const auto& [plate, works] : cases) {
+        EXPECT_FALSE(works()) << plate;
+        PutOn(*m_room->m_player, plate, 150);
+        EXPECT_TRUE(works()) << plate;
+    }
+    PutOn(Block("wood"), "open the door");  // one for blocks
+    EXPECT_EQ(Block("to the garden").m_locked, 0);
+}
+
+TEST_F(TrialRooms, ColoursOpenTheirGates) {
+    Enter(0, 2);
+    const float closed = Place("gate 1").y;
+    const struct {
+        const char *plate, *gate;
+        int state;
+    } cases[] = {{"red", "gate 3", QGM_ROLL_REDTOP_BLUEZ},
+                 {"yellow", "gate 2", QGM_ROLL_YELLOWTOP_REDZ},
+                 {"blue", "gate 1", QGM_ROLL_BLUETOP_REDZ}};
+    for (const auto& [plate, gate, state] : cases) {
+        Block("cube").m_rollState = Block("cube").m_nextRollState = (state + 2) % QGM_ROLL_COUNT;
+        PutOn(Block("cube"), plate, 120);
+        EXPECT_EQ(Place(gate).y, closed) << "another colour opens " << gate;
+        Block("cube").m_rollState = Block("cube").m_nextRollState = state;
+        Frames(120);
+        EXPECT_EQ(Place(gate).y, closed - kTile) << gate;
+    }
+}
+
+TEST_F(TrialRooms, DangersCostALife) {
+    Enter(3, 5);
+    for (const char* danger : {"spikes 2", "sweeper", "water 1", "col - steam"}) {
+        const int lives = g_gameData.m_lives = 4;
+        PutOn(*m_room->m_player, danger, 0);
+        EXPECT_TRUE(RunUntil([&] { return g_gameData.m_lives < lives; }, 600)) << danger;
+        m_room = nullptr;
+        Frames(200);  // until he has left
+        ASSERT_TRUE(WaitForRoom()) << danger;
+        EXPECT_EQ(g_gameData.m_lives, lives - 1) << danger;
+    }
+}
+
+TEST_F(TrialRooms, PickupsCount) {
+    Enter(3, 5);
+    g_gameData.m_lives = 3;
+    const auto take = [&](const char* thing) {
+        PutOn(*m_room->m_player, thing, 30);
+        EXPECT_EQ(m_room->m_collision.BlockFinder(thing), nullptr) << thing;
+        PressUntil([&] { return !m_room->m_player->m_talking; });  // some are explained
+    };
+    take("life");
+    EXPECT_EQ(g_gameData.m_lives, 4);
+    take("part");
+    EXPECT_EQ(g_gameData.m_robotParts[3], 1 << 3);
+    g_gameData.m_flags |= QGM_STORY_BATTERYEXPLAINED;  // or the first one opens the team page
+    int& energy = g_gameData.m_garage.m_battery;
+    energy = 0;
+    g_gameData.m_garage.m_batteryMax = 200;
+    for (const char* charge : {"energy 5", "energy 10", "energy 25", "energy 50"}) take(charge);
+    EXPECT_EQ(energy, 90);
+}
+
+// With two robots in a room, the one that is met counts.
+TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
+    Enter(3, 5);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    player.SetPosition(Place("Ulmo") + _TBVector3(0, 0, -kTile), QGM_POS_CURRENT);
+    Hold("stick=0,1", 30);
+    EXPECT_EQ(player.m_target, &Block("Ulmo"));
+    Press(QGM_BUTTON_B);
+    EXPECT_TRUE(player.m_talking);
+    EXPECT_TRUE(PressUntil([&] { return !player.m_talking; }));
+    PutOn(player, "Parrow", 30);
+    EXPECT_TRUE(m_room->IsBattleStarting());
+    EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
+    EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_PARROW);
+}
