@@ -61,8 +61,7 @@ int QGM_BossBattleTrigger::Update() {
     if (!m_explore) return 0;
     if (m_armed && !m_roomEdited && m_explore->m_room == kDistricts[m_explore->m_district].bossRoom)
         EditRoomForBoss();
-    if (m_explore->m_district != QGM_LEVEL_RESIDENTIAL && m_explore->m_bossBattle && g_battleInfo->m_result != 0)
-        TakeResult();
+    if (m_explore->m_bossBattle && !m_explore->m_bossBattlePending) TakeResult();
 
     QGM_PlayerBlock* player = m_explore->m_player;
     const bool wakes = !m_armed && !player->m_busy && m_explore->m_camera.m_mode != QGM_CAMERA_CASE;
