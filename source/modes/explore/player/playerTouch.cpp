@@ -78,17 +78,23 @@ void QGM_PlayerBlock::HitHazard(QGM_CollisionBlock* hazard) {
     hazard->m_speed = 0;
     m_exitRoom = m_explore->m_room;
     const _TBVector3 place = m_at[QGM_POS_CURRENT].position;
-    for (const QGM_FxWater* water : m_system->m_waterAreas)
-        if (water && water->m_surface) water->m_surface->Splash(place.x, place.z, kSplash);
+    bool inWater = false;
+    for (const QGM_FxWater* water : m_system->m_waterAreas) {
+        if (!water || !water->m_surface) continue;
+        water->m_surface->Splash(place.x, place.z, kSplash);
+        const bool isDeep = m_at[QGM_POS_CURRENT].boxMin.y < water->m_surface->m_position[1];
+        inWater |= isDeep && water->ContainsPoint(place.x, place.z);
+    }
 
-    const bool moves = hazard->Travels();
-    if (!moves && std::min(hazard->m_halfSize.x, hazard->m_halfSize.z) < kLargePit) m_explore->m_waterHazard = 1;
+    // Pits and water have no figure of their own.
+    const bool hits = hazard->Travels() || hazard->m_actor;
+    if (!hits && std::min(hazard->m_halfSize.x, hazard->m_halfSize.z) < kLargePit) m_explore->m_waterHazard = 1;
     const bool dry = g_gameData.m_district == QGM_LEVEL_VOSSABASE && m_explore->m_room >= 2;
-    if (!moves && !m_explore->m_waterHazard) {
+    if (!hits && !m_explore->m_waterHazard) {
         m_hurtState = QGM_HURT_FALLINGAWAY;
         m_gravity = 0;
         m_fallStep = -m_at[QGM_POS_CURRENT].movement.y / (m_system->m_stepTime * 60);
-    } else if (!moves && !dry) {
+    } else if (!hits && inWater && !dry) {
         m_hurtState = QGM_HURT_DROWNING;
         PlaySfx("explore\\splashhuman.wav", 0.5f);
         PlayOnly("water", 0);
