@@ -19,8 +19,8 @@ struct QGM_CameraSettings {
     float height = 3, targetHeight = 1, distance = 4;  // tiles
     int facing = 0;                                    // 0 north, 1 east, 2 south, 3 west
     float yaw = 0.39269909f;                           // a little aside, so that blocks show two of their sides
-    QGM_CameraLimits limits;
-    QGM_CameraLimits overhead;  // its top is how high the camera is above the player
+    QGM_CameraLimits limits = {};
+    QGM_CameraLimits overhead = {};  // its top is how high the camera is above the player
 
     // While the player goes from the one place to the other, the view swings. Alike places: it doesn't.
     float minSwingX = 0, minSwingZ = 0, maxSwingX = 0, maxSwingZ = 0;
