@@ -136,3 +136,18 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
     EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_PARROW);
 }
+
+TEST_F(TrialRooms, DoorsLeadToTheGardenAndBack) {
+    Enter(0, 0);
+    for (const char* door : {"to the garage", "to the garden"}) {
+        const int room = m_room->m_room;
+        m_room->m_player->SetPosition(Place(door) + _TBVector3(0, kTile / 2, -kTile), QGM_POS_CURRENT);
+        HostHoldPad(0, "stick=0,1");
+        EXPECT_TRUE(RunUntil([] { return g_gameData.m_enteredFrom >= 0; })) << door;
+        m_room = nullptr;
+        EXPECT_TRUE(RunUntil([&] { return g_gameData.m_room != room; })) << door;
+        HostHoldPad(0, "");
+        ASSERT_TRUE(WaitForRoom()) << door;
+        EXPECT_EQ(g_gameData.m_enteredFrom, room);
+    }
+}
