@@ -87,7 +87,7 @@ std::string Joined(const std::vector<std::string>& words) {
 
 bool Takes(const HostSetting& setting, const std::string& word) {
     return std::ranges::any_of(setting.words, [&](const std::string& known) {
-        const size_t capitals = std::ranges::find_if_not(known, isupper) - known.begin();
+        const size_t capitals = setting.exact ? 0 : std::ranges::find_if_not(known, isupper) - known.begin();
         return capitals ? word.ends_with(known.substr(capitals)) : word == known;
     });
 }

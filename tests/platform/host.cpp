@@ -32,7 +32,8 @@ TEST(Host, AWrongOptionEndsWithOneLineAndItsCode) {
 
 TEST(Host, AWordThatIsNotUnderstoodIsNamed) {
     const std::vector<HostSetting> settings = {{"mode", {"swim", "walk"}, "starts there"},
-                                               {"room", {"NUMBER"}, "where"}};
+                                               {"room", {"NUMBER"}, "where"},
+                                               {"fish", {"CARP", "EEL"}, "who", true}};
     const struct {
         std::vector<std::string> arguments;
         int code;
@@ -41,7 +42,8 @@ TEST(Host, AWordThatIsNotUnderstoodIsNamed) {
         {{"swim"}, HOST_EXIT_OPTION, "^\"swim\" isn't understood; --help lists what is\n$"},
         {{"room", "3", "mode"}, HOST_EXIT_OPTION, "^mode needs a value: swim\\|walk\n$"},
         {{"mode", "fly"}, HOST_EXIT_OPTION, "^mode can't be \"fly\", only swim\\|walk\n$"},
-        {{"--headless", "room", "3", "mode", "walk"}, 7, "^$"},
+        {{"fish", "CAT"}, HOST_EXIT_OPTION, "^fish can't be \"CAT\", only CARP\\|EEL\n$"},
+        {{"--headless", "room", "3", "mode", "walk", "fish", "EEL"}, 7, "^$"},
         {{"--headless", "--help", "fly"}, 0, "^$"},
     };
     for (const auto& c : cases)

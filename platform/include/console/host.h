@@ -10,12 +10,13 @@
 
 using HostProgram = int (*)(int argc, char** argv);
 
-// What the program's own arguments may hold: pairs of a name and one of these words, where capitals stand for
-// anything: NUMBER, or FILE.txt.
+// What the program's own arguments may hold: pairs of a name and one of these words, where capitals at the
+// beginning stand for anything: NUMBER, or FILE.txt.
 struct HostSetting {
     std::string name;
     std::vector<std::string> words;
     std::string help;
+    bool exact = false;  // capitals are letters, too
 };
 
 // Takes the host's options out of the arguments, runs the program as the console's main thread and returns the exit
