@@ -1,4 +1,4 @@
-#include "app/bootState.h"
+#include "app/commandLine.h"
 #include "app/mainLoop.h"
 #include "console/host.h"
 

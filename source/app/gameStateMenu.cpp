@@ -1,50 +1,31 @@
 // The debug menus of game states, not the player's.
 #include <iterator>
 
+#include "app/modeTable.h"
 #include "core/displaySettings.h"
 #include "debug/gui.h"
 #include "states/resourceGameState.h"
-#include "states/screens.h"
 
 namespace {
 
-struct MenuItem {
-    const char* menu;
+constexpr struct {
     const char* label;
     void (*choose)(QGM_GameState& state);
+} kFileItems[] = {
+    {"End State", [](auto& state) { state.RequestShutdown(); }},
+    {"Restart State", [](auto& state) { state.Restart(); }},
+    {"Screenshot", [](auto&) { g_displaySettings.RequestScreenShot(); }},
+    {"Exit Menu", [](auto&) {}},
 };
-
-template <QGM_EBattleType type>
-void PushBattle(QGM_GameState&) {
-    OpenBattle(type, "Battle");
-}
-
-constexpr MenuItem g_stateItems[] = {
-    {"File", "End State", [](auto& state) { state.RequestShutdown(); }},
-    {"File", "Restart State", [](auto& state) { state.Restart(); }},
-    {"File", "Screenshot", [](auto&) { g_displaySettings.RequestScreenShot(); }},
-    {"File", "Exit Menu", [](auto&) {}},
-    {"New State", "Model Viewer", [](auto&) { OpenNextState(QGM_NEXT_MODELVIEWER); }},
-    {"New State", "Credits", [](auto&) { OpenNextState(QGM_NEXT_CREDITS); }},
-    {"New State", "Name Entry",
-     [](auto&) {
-         static char name[] = {'L', 'C', 'N', 'Z', 'F', 'T'};
-         OpenNameEntry(name);
-     }},
-    {"New State", "Pad explanation", [](auto& state) { OpenPadHelp(state.m_padHelp.get()); }},
-    {"New State", "Robot Card explanation", [](auto&) { OpenRobotCardHelp(); }},
-    {"New State", "Explore", [](auto&) { CreateExplore(); }},
-    {"New State", "Battle (Singleplayer)", PushBattle<QGM_BATTLE_DEBUG>},
-    {"New State", "Battle (Auto play)", PushBattle<QGM_BATTLE_DEMOTEAMS>},
-    {"New State", "Battle (Multiplayer)", PushBattle<QGM_BATTLE_TWOPLAYERS>},
-    {"New State", "Robot's Garage", [](auto&) { OpenGarage(); }},
-    {"New State", "Save Game State", [](auto&) { OpenLoadSave(QGM_SAVE_GLOBAL, "Save Global"); }},
-    {"New State", "Next Level State", [](auto&) { OpenNextState(QGM_NEXT_DISTRICT); }},
-};
+constexpr int kFileItemCount = std::size(kFileItems);  // what can be started follows
 
 int GuiCallback_GameState(_QGM_GuiItem item, void* state) {
-    if (item.id < 0 || item.id >= int(std::size(g_stateItems))) return 0;
-    g_stateItems[item.id].choose(*static_cast<QGM_GameState*>(state));
+    const int mode = item.id - kFileItemCount;
+    if (item.id < 0 || mode >= int(ModeTable().size())) return 0;
+    if (mode < 0)
+        kFileItems[item.id].choose(*static_cast<QGM_GameState*>(state));
+    else
+        ModeTable()[size_t(mode)].open({});
     return 1;
 }
 
@@ -59,8 +40,11 @@ void QGM_GameState::CreateGUI() {
     g_gui->RegisterCallback("gamestate", GuiCallback_GameState, this);
     g_gui->AddMenu("File", nullptr);
     g_gui->AddMenu("New State", "File");
-    for (int i = 0; i < int(std::size(g_stateItems)); ++i) {
-        g_gui->AddItem(g_stateItems[i].label, i, "gamestate", g_stateItems[i].menu);
+    int id = 0;
+    for (const auto& item : kFileItems) g_gui->AddItem(item.label, id++, "gamestate", "File");
+    for (const QGM_ModeRow& mode : ModeTable()) {
+        if (mode.label) g_gui->AddItem(mode.label, id, "gamestate", "New State");
+        ++id;
     }
 }
 

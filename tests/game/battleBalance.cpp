@@ -11,8 +11,6 @@ namespace {
 
 constexpr size_t kAlwaysCharged = 5;
 
-bool IsBoss(int robot) { return robot >= QGM_ROBOT_CALAMOR && robot <= QGM_ROBOT_CHIEFLY; }
-
 // What a player sees in a robot that is to meet this enemy, who knows the types but doesn't calculate.
 float Promise(int robot, float health, int enemy) {
     const int type = g_robotData->GetType(robot), enemyType = g_robotData->GetType(enemy);

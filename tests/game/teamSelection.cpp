@@ -26,8 +26,8 @@ class TeamSelection : public GameTest {
     }
 
     void Open(int type, int teamSize = kTeamSize) {
-        std::ranges::fill(robots, QGM_ERobot(kNoRobot));
-        state = g_gameStateStack->PushState<QGM_BattleTeamSelect>(type, 0, teamSize, robots, variants, &first);
+        teams = {};
+        state = g_gameStateStack->PushState<QGM_BattleTeamSelect>(type, 0, teamSize, &teams);
         ASSERT_TRUE(RunUntil([&] { return g_packageManager->FinishedLoadingNeeded(); }));
         Frames(60);
     }
@@ -35,9 +35,8 @@ class TeamSelection : public GameTest {
     bool IsOpen() const { return HeadIs("Battle Team Select"); }
 
     QGM_BattleTeamSelect* state = nullptr;
-    QGM_ERobot robots[2 * kTeamSize];
-    uint8_t variants[2 * kTeamSize] = {};
-    int first = 7;
+    QGM_ChosenTeams teams;
+    const QGM_ERobot* const robots = teams.robots;
 };
 
 TEST_F(TeamSelection, GaragesOfferWhatTheBattleAllows) {
@@ -93,9 +92,9 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
     EXPECT_EQ(std::vector(robots + 3, robots + 5), (std::vector{QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV}));
     for (int i = 0; i < kTeamSize; ++i) {  // two of a kind differ
         for (int k = 0; k < kTeamSize; ++k)
-            EXPECT_FALSE(robots[i] == robots[3 + k] && variants[i] == variants[3 + k]);
+            EXPECT_FALSE(robots[i] == robots[3 + k] && teams.variants[i] == teams.variants[3 + k]);
     }
-    EXPECT_EQ(first, 0);
+    EXPECT_EQ(teams.firstAttacker, 0);
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
 }
 
@@ -111,7 +110,7 @@ TEST_F(TeamSelection, OnePadChoosesBothTeamsInTurns) {
     ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));
     EXPECT_EQ(robots[3], QGM_ROBOT_GARNO);
     EXPECT_EQ(robots[5], QGM_ROBOT_GARNOHOV);
-    EXPECT_EQ(first, -1);
+    EXPECT_EQ(teams.firstAttacker, -1);
 }
 
 TEST_F(TeamSelection, TheComputerChoosesInTime) {

@@ -74,6 +74,14 @@ enum QGM_ERobot {
     QGM_ROBOT_BOSSFORMS = QGM_ROBOT_CALAMOR2  // up to DARNO
 };
 
+constexpr bool IsBoss(int robot) { return robot >= QGM_ROBOT_CALAMOR && robot <= QGM_ROBOT_VASTOR; }
+
+// Three have no model, and what bosses turn into only fights with them.
+constexpr bool CanFight(int robot) {
+    if (robot == QGM_ROBOT_SPARREL || robot == QGM_ROBOT_NULKIN) return false;
+    return (robot >= 0 && robot < QGM_ROBOT_CHIEFLY) || robot == QGM_ROBOT_DARNO;
+}
+
 enum QGM_ELevel {
     QGM_LEVEL_RESIDENTIAL,
     QGM_LEVEL_PLUMBROOKDAY,

@@ -1,6 +1,8 @@
 // How the next battle is set up, and the tournament that is played.
 #pragma once
 
+#include <algorithm>
+
 #include "progress/gameData.h"
 #include "progress/tournamentData.h"
 
@@ -23,6 +25,23 @@ constexpr QGM_EBattlePlayer BattlePlayerOf(int character) {
     return character == QGM_CHAR_HALDEN ? QGM_PLAYER_HALDEN : QGM_PLAYER_LORNA;
 }
 
+constexpr int kTeamSize = 3;
+constexpr int kNoRobot = QGM_ROBOT_BOSSFORMS;  // in a team's first place: not chosen yet
+
+// Whom both sides send, the second after the first.
+struct QGM_ChosenTeams {
+    QGM_ChosenTeams() { std::ranges::fill(robots, QGM_ERobot(kNoRobot)); }
+    QGM_ERobot* Robots(int team) { return robots + team * kTeamSize; }
+    int Count(int team) {  // among the forms of a boss is one of the same number as kNoRobot
+        const QGM_ERobot* first = Robots(team);
+        return IsBoss(first[0]) ? kTeamSize : int(std::find(first, first + kTeamSize, kNoRobot) - first);
+    }
+
+    QGM_ERobot robots[2 * kTeamSize];
+    uint8_t variants[2 * kTeamSize] = {};  // not 0: in its other colours
+    int firstAttacker = -1;                // 0: the second team turns the first wheel
+};
+
 struct QGM_BattleInfo : QGM_Object {
     QGM_GarageData* m_garageA = &g_gameData.m_garage;  // the human side
     QGM_GarageData* m_garageB = &g_gameData.m_garage;  // NULL for a wild robot
@@ -30,7 +49,7 @@ struct QGM_BattleInfo : QGM_Object {
     int m_characterB = QGM_PLAYER_VOSSA;
     int m_arena = 0;  // QGM_ELevel
     int m_arenaVariant = 0;
-    int m_battleKind = 0;
+    int m_battleKind = 0;              // QGM_EBattleType
     int m_opponent = QGM_ROBOT_COUNT;  // the enemy robot; that value is none
     int m_result = 0;                  // 1 won, 2 lost
     int m_challenge = 0;
@@ -43,6 +62,8 @@ inline QGM_TournamentData* g_tournament = nullptr;
 // The first team has the robots and the hero of the story that is played, and there is no second garage: for what
 // belongs to the story, such as its garage page.
 void PlayWithStoryGarage();
+
+int GetEnemyVariant(int robot);  // the colours in which it meets the player
 
 void CreateGameData();  // starts the records of gameData.h afresh too
 void DestroyGameData();

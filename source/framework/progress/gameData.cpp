@@ -94,6 +94,8 @@ void PlayWithStoryGarage() {
     g_battleInfo->m_characterA = BattlePlayerOf(g_gameData.m_character);
 }
 
+int GetEnemyVariant(int robot) { return robot < QGM_ROBOT_CALAMOR && !g_gameData.m_garage.IsCurrent(); }
+
 void CreateGameData() {
     g_gameData = {};
     g_gameSave = {};

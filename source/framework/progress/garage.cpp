@@ -15,7 +15,6 @@ constexpr int kFirstBattery = 20;
 constexpr int kGlobalRobots[] = {QGM_ROBOT_GARNO, QGM_ROBOT_STRUNN, QGM_ROBOT_MOWLET, QGM_ROBOT_OSSARY};
 
 constexpr int kOrdinaryRobots = QGM_ROBOT_BOSSFORMS;
-constexpr int kNeverDrawn[] = {QGM_ROBOT_CHIEFLY, QGM_ROBOT_SPARREL, QGM_ROBOT_NULKIN};
 
 bool IsRobot(int robot) { return robot >= 0 && robot < QGM_ROBOT_COUNT; }
 
@@ -61,7 +60,7 @@ void QGM_GarageData::GenerateRandomRobotCollection(int count) {
         int robot;
         do {
             robot = bmRand() % kOrdinaryRobots;
-        } while (std::ranges::count(kNeverDrawn, robot));
+        } while (!CanFight(robot));
         CollectRobot(robot, 1);
     }
 }

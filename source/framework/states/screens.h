@@ -45,10 +45,6 @@ enum QGM_ELoadSaveType {
 
 QGM_GameState* OpenNextState(QGM_ENextState state);
 QGM_GameState* CreateExplore();  // the room of g_gameData
-// robots: the first team's three, or NULL when they are to be chosen. The entrants are the names of a tournament's
-// two.
-QGM_GameState* OpenBattle(QGM_EBattleType type, const char* name, int tutorial = 0, const int* robots = nullptr,
-                          const char* entrantA = nullptr, const char* entrantB = nullptr);
 QGM_GameState* OpenLoadSave(QGM_ELoadSaveType type, const char* name, QGM_GarageData* garage = nullptr,
                             int askFirst = 0);
 QGM_GameState* OpenGarage();               // to look at the player's robots and charge them
@@ -61,10 +57,6 @@ QGM_GameState* OpenCutscene(int district, int number);
 // An evening, or one game (its number) again and again. The record must outlive it.
 QGM_GameState* OpenMinigames(SG_Player_States* players, int onlyGame = -1);
 
-// What the menus start; g_battleInfo is set up for it.
-QGM_GameState* StartBattle(QGM_EBattleType type, int arena, int variant);  // with the robots of all stories
-// A lesson, 1 to 3. lastWords: also after a victory.
-QGM_GameState* StartTutorial(int number, int lastWords);
 QGM_GameState* StartChallenge(int ladder);  // 0 to 5
 QGM_GameState* StartTournament();           // from its beginning
 

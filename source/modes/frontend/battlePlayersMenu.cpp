@@ -1,9 +1,8 @@
 #include "battlePlayersMenu.h"
 
-#include "progress/battleInfo.h"
+#include "frontEnd.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
-#include "states/screens.h"
 
 namespace {
 
@@ -17,10 +16,10 @@ constexpr struct {
     const char* picture;
     const char* name;
     int character;
-} g_battlePlayers[] = {{"charselect\\char_halden.tga", "STR_CHAR_HALDEN", 0},
-                       {"charselect\\char_lorna.tga", "STR_CHAR_LORNA", 1},
-                       {"charselect\\char_vossa.tga", "STR_CHAR_VOSSA", 7},
-                       {"charselect\\char_ai.tga", "STR_CHAR_COMPUTER", 7}};
+} g_battlePlayers[] = {{"charselect\\char_halden.tga", "STR_CHAR_HALDEN", QGM_PLAYER_HALDEN},
+                       {"charselect\\char_lorna.tga", "STR_CHAR_LORNA", QGM_PLAYER_LORNA},
+                       {"charselect\\char_vossa.tga", "STR_CHAR_VOSSA", QGM_PLAYER_VOSSA},
+                       {"charselect\\char_ai.tga", "STR_CHAR_COMPUTER", QGM_PLAYER_VOSSA}};
 
 }  // namespace
 
@@ -95,8 +94,8 @@ void QGM_FrontEndMenuBattle::Choose(int side, int step) {
 QGM_EMenuPage QGM_FrontEndMenuBattle::Accept() const {
     PlayPresetSfx(QGM_SFX_SELECT);
     const int enemy = m_sides[1].choice;
-    g_battleInfo->m_characterA = g_battlePlayers[m_sides[0].choice].character;
-    g_battleInfo->m_characterB = g_battlePlayers[enemy].character;
-    g_battleInfo->m_battleKind = enemy == kComputer ? QGM_BATTLE_ONEPLAYER : QGM_BATTLE_TWOPLAYERS;
+    m_frontEnd->m_battle = {.type = enemy == kComputer ? QGM_BATTLE_ONEPLAYER : QGM_BATTLE_TWOPLAYERS,
+                            .characterA = g_battlePlayers[m_sides[0].choice].character,
+                            .characterB = g_battlePlayers[enemy].character};
     return QGM_PAGE_ARENA;
 }

@@ -102,7 +102,6 @@ void QGM_FrontEnd::CreateLight() {
 }
 
 int QGM_FrontEnd::Activate() {
-    g_battleInfo->m_challenge = 0;
     g_firstTimeFrontEnd = 0;
     QGM_ResourceGameState::Activate();
     g_packageManager->SetMiscPackagePriority(QGM_MISC_FRONTEND, QGM_PRIORITY_NEEDED);
@@ -217,10 +216,8 @@ void QGM_FrontEnd::ShowTheGame() {
     constexpr const char* kFilms[] = {nullptr, "theqorr.h4m", nullptr, "attract.h4m"};
     g_attractMode = (g_attractMode + 1) % int(std::size(kFilms));
     if (const char* film = kFilms[g_attractMode]) return OpenAfterUpdate([film] { OpenVideo(film); });
-    g_battleInfo->m_arena = bmRand() % QGM_LEVEL_COUNT;
-    g_battleInfo->m_arenaVariant = bmRand() % 2;
-    g_battleInfo->m_spectators = 1;
-    OpenAfterUpdate([] { OpenBattle(QGM_BATTLE_DEMO, "Battle"); });
+    const int arena = bmRand() % QGM_LEVEL_COUNT, variant = bmRand() % 2;
+    OpenAfterUpdate([=] { StartDemoBattle(arena, variant); });
 }
 
 // ---- Drawing

@@ -7,6 +7,7 @@
 
 #include "frontEndMenu.h"
 #include "progress/minigames.h"
+#include "states/battles.h"
 #include "states/resourceGameState.h"
 
 class QGM_ActorOverlay;
@@ -35,6 +36,8 @@ class QGM_FrontEnd : public QGM_ResourceGameState {
     void WimboSetPosition(float x, float y);  // glides there
     void WimboAnimate(const char* name);      // once
 
+    // What one page chooses and the next one starts.
+    QGM_MenuBattle m_battle;
     SG_Player_States m_playerStates;
 
   private:

@@ -100,9 +100,11 @@ constexpr struct {
 } kArenaPlaces[] = {{QGM_LEVEL_RESIDENTIAL, 0},    {QGM_LEVEL_PLUMBROOKDAY, 0}, {QGM_LEVEL_CONSTRUCTION, 0},
                     {QGM_LEVEL_PLUMBROOKNIGHT, 0}, {QGM_LEVEL_VOSSABASE, 0},    {QGM_LEVEL_VOSSABASE, 1}};
 
-void StartInArena(QGM_FrontEndMenuItems&, int item) {
-    const auto& [district, variant] = kArenaPlaces[item];
-    StartBattle(QGM_EBattleType(g_battleInfo->m_battleKind), district, variant);
+void StartInArena(QGM_FrontEndMenuItems& page, int item) {
+    QGM_MenuBattle battle = page.m_frontEnd->m_battle;
+    battle.arena = kArenaPlaces[item].district;
+    battle.arenaVariant = kArenaPlaces[item].variant;
+    StartMenuBattle(battle);
 }
 
 constexpr QGM_MenuItemRow kArenas[] = {
@@ -116,16 +118,16 @@ constexpr QGM_MenuItemRow kArenas[] = {
 static_assert(std::size(kArenas) == std::size(kArenaPlaces));
 
 constexpr int kQuickRobots = 35;  // from which the enemy is chosen
-constexpr int kChosenRobot = -1, kSameOpponent = -2;
+constexpr int kChosenRobot = -1;
 
 constexpr struct {
     QGM_EBattleType type;
-    int opponent;
-} kQuickBattleTypes[] = {{QGM_BATTLE_DEMOTEAMS, kSameOpponent},
-                         {QGM_BATTLE_DEBUG, kSameOpponent},
+    int enemy = QGM_ROBOT_COUNT;
+} kQuickBattleTypes[] = {{QGM_BATTLE_DEMOTEAMS},
+                         {QGM_BATTLE_DEBUG},
                          {QGM_BATTLE_STORY, kChosenRobot},
                          {QGM_BATTLE_STORY, QGM_ROBOT_DARNO},
-                         {QGM_BATTLE_TWOPLAYERS, kSameOpponent}};
+                         {QGM_BATTLE_TWOPLAYERS}};
 constexpr int kRobotItem = 2;
 
 constexpr QGM_MenuItemRow kQuickBattles[] = {
@@ -148,13 +150,12 @@ QGM_EMenuPage ChooseQuickBattle(QGM_FrontEndMenuItems& page) {
                       g_strings->String("STR_ROBOTNAME_FIRST", page.m_choice));
     page.m_items[kRobotItem].name->SetString(text);
 
-    const auto& [type, opponent] = kQuickBattleTypes[page.m_currentItem];
-    g_battleInfo->m_battleKind = type;
-    if (opponent != kSameOpponent) g_battleInfo->m_opponent = opponent == kChosenRobot ? page.m_choice : opponent;
+    const auto& [type, enemy] = kQuickBattleTypes[page.m_currentItem];
+    page.m_frontEnd->m_battle = {.type = type, .enemy = enemy == kChosenRobot ? page.m_choice : enemy};
     return QGM_PAGE_NONE;
 }
 
-void BeginTutorial(QGM_FrontEndMenuItems&, int item) { StartTutorial(item + 1, 0); }
+void BeginTutorial(QGM_FrontEndMenuItems&, int item) { StartLesson(item + 1, 0); }
 
 constexpr QGM_MenuItemRow kTutorials[] = {
     {"main\\icon_tutorial1.tga", "STR_TUTORIAL_BASIC", QGM_PAGE_NONE, BeginTutorial, -140, -80},

@@ -38,7 +38,7 @@ constexpr float kLeastAttackLeft = 1;   // seconds, for the view to return to th
 
 // ---- Set-up
 
-QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, const char* entrantA,
+QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const QGM_ERobot* robots, const char* entrantA,
                        const char* entrantB, const char* name)
     : QGM_ResourceGameState(name, QGM_STATE_BATTLE, tutorial),
       QGM_BattleRules(m_teams[0], m_teams[1]),
@@ -48,7 +48,7 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
     m_type = kind;
     m_tutorial = tutorial;
     m_robotsPerTeam = GetTeamSize(kind);
-    if (kind == QGM_BATTLE_STORY) ChooseOpponent();
+    if (IsAgainstRobot()) ChooseOpponent();
     if (tutorial) {
         m_teacher = std::make_unique<QGM_BattleTutorial>(this);
         m_teacher->SetState(tutorial);
@@ -66,13 +66,10 @@ QGM_Battle::QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, co
     for (int team = 0; team < 2; ++team) {
         for (int i = 0; i < kTeamSize; ++i) m_teams[team].m_stats[i] = {.m_team = team, .m_robot = i};
     }
-    std::ranges::fill(m_selection.robots, QGM_ERobot(kNoRobot));
-    const int given = !robots                    ? 0
-                      : kind == QGM_BATTLE_DEMO  ? 2 * kTeamSize
-                      : kind == QGM_BATTLE_STORY ? kTeamSize
-                                                 : 0;
-    for (int i = 0; i < given; ++i) m_selection.robots[i] = QGM_ERobot(robots[i]);
-    if (kind == QGM_BATTLE_DEMO && !robots) GenerateRandomTeams(m_selection.Robots(0), m_selection.Robots(1));
+    if (robots)
+        std::copy_n(robots, kind == QGM_BATTLE_DEMO ? 2 * kTeamSize : kTeamSize, m_selection.robots);
+    else if (kind == QGM_BATTLE_DEMO)
+        GenerateRandomTeams(m_selection.Robots(0), m_selection.Robots(1));
 }
 
 QGM_Battle::~QGM_Battle() {
@@ -103,15 +100,14 @@ void QGM_Battle::CreatePanels() {
     m_attackResult = std::make_unique<QGM_BattleDisplayAttackResult>(this);
     m_results = std::make_unique<QGM_BattleDisplayResults>(manager, this);
     m_cardAction = std::make_unique<QGM_BattleDisplayWildCardAction>(this);
-    if (m_type == QGM_BATTLE_DEMO) {
-        CreateDemoSet();
-    } else if (m_type != QGM_BATTLE_DEMOTEAMS) {
+    if (m_type == QGM_BATTLE_DEMO) CreateDemoSet();
+    if (!IsDemo()) {
         m_wheel = std::make_unique<QGM_BattleWheelOfFortune>(this);
-        const int padB = m_type == QGM_BATTLE_TWOPLAYERS ? 1 : -1;
+        const int padB = HasTwoPlayers() ? 1 : -1;
         m_teamDisplays[0] = std::make_unique<QGM_BattleTeamDisplay>(manager, 0, 0, this, &m_teams[0]);
         m_teamDisplays[1] = std::make_unique<QGM_BattleTeamDisplay>(manager, padB, 1, this, &m_teams[1]);
     }
-    if (m_type == QGM_BATTLE_STORY) m_intro = std::make_unique<QGM_BattleDisplayIntro>(manager, *m_textures);
+    if (IsAgainstRobot()) m_intro = std::make_unique<QGM_BattleDisplayIntro>(manager, *m_textures);
     m_hud = std::make_unique<QGM_BattleHud>(manager, *m_textures);
 }
 
@@ -171,7 +167,7 @@ void QGM_Battle::Update() {
     }
 
     const bool demoIsOver = m_timer > kDemoSeconds && GetSubState() != QGM_SUB_ATTACK;
-    if (m_type == QGM_BATTLE_DEMO && (demoIsOver || IsPressed(QGM_BUTTON_START))) {
+    if (IsDemo() && (demoIsOver || IsPressed(QGM_BUTTON_START))) {
         g_controller[0].m_idleTime = 0;
         StopAllSpeech();
         RequestShutdown();

@@ -85,8 +85,8 @@ inline QGM_FontResource* g_bigNumberFont = nullptr;
 class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public QGM_RobotAudience {
   public:
     // robots: three for a story battle, six for a demo, or NULL.
-    QGM_Battle(QGM_EBattleType kind, int tutorial, const int* robots, const char* entrantA, const char* entrantB,
-               const char* name);
+    QGM_Battle(QGM_EBattleType kind, int tutorial, const QGM_ERobot* robots, const char* entrantA,
+               const char* entrantB, const char* name);
     ~QGM_Battle() override;
 
     int Activate() override;
@@ -253,18 +253,7 @@ class QGM_Battle : public QGM_ResourceGameState, public QGM_BattleRules, public 
     std::unique_ptr<QGM_BattleHud> m_hud;
     _TBEventClient* m_enemyEffectClient;
 
-    // As the team selection fills it; kNoRobot in the first place: it still has to.
-    struct Selection {
-        QGM_ERobot* Robots(int team) { return robots + team * kTeamSize; }
-        int Count(int team) {  // among the forms of a boss is one of the same number
-            const QGM_ERobot* first = Robots(team);
-            return IsBoss(first[0]) ? kTeamSize : int(std::find(first, first + kTeamSize, kNoRobot) - first);
-        }
-
-        QGM_ERobot robots[2 * kTeamSize];
-        uint8_t variants[2 * kTeamSize] = {};
-        int firstAttacker = -1;  // 0: the second team turns the first wheel
-    } m_selection;
+    QGM_ChosenTeams m_selection;
     std::string m_entrants[2];
 
     Banner m_names[2];

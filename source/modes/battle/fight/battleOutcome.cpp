@@ -48,7 +48,7 @@ void QGM_Battle::ShowResult() {
     SetAttackVolumes(0.75f, 0);
     GetWinningTeam().AnimBreathe(1);
     if (QGM_BattleRobotResource* defender = GetLosingTeam().GetCurrentRobotResource()) defender->StopAllSpeech();
-    if (m_type == QGM_BATTLE_DEMO) return SetSubState(QGM_SUB_RESULTANIM);
+    if (IsDemo()) return SetSubState(QGM_SUB_RESULTANIM);
     m_fxManager->StartEffect("testblur", nullptr, kUntilStopped, 0);
     m_attackResult->Show();
     for (auto& panel : m_playerPanels) panel->Show(QGM_PANEL_FACE);

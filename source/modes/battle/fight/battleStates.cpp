@@ -31,9 +31,6 @@ constexpr float kSkipFrom = 0.1f, kSkipIgnore = 0.5f;
 constexpr float kNameX = -240, kOutsideX = -500;
 constexpr float kChoiceVolume = 0.15f;
 
-// Characters of teams without a player.
-constexpr int kVossa = 7, kWildRobot = 8, kOwnRobot = 9;
-
 }  // namespace
 
 std::span<const QGM_StepRow<QGM_Battle>> QGM_Battle::SubStates() {
@@ -83,15 +80,11 @@ void QGM_Battle::Begin() {
         SetupDemoTeams();
         SetSubState(QGM_SUB_LOADTEAMS);
     } else {
-        SetState(m_type == QGM_BATTLE_STORY ? QGM_BATTLESTATE_INITIALINTRO : QGM_BATTLESTATE_TEAMSELECTION);
+        SetState(IsAgainstRobot() ? QGM_BATTLESTATE_INITIALINTRO : QGM_BATTLESTATE_TEAMSELECTION);
     }
 }
 
 void QGM_Battle::SetState(QGM_EBattleState state) {
-    if (m_state == QGM_BATTLESTATE_TEAMINTROS) {  // from here on only these differ
-        if (m_type == QGM_BATTLE_ONEPLAYER || m_type == QGM_BATTLE_DEBUG) m_type = QGM_BATTLE_STORY;
-        if (m_type == QGM_BATTLE_DEMOTEAMS) m_type = QGM_BATTLE_DEMO;
-    }
     m_state = state;
     switch (state) {
         case QGM_BATTLESTATE_INITIALINTRO: return SetSubState(QGM_SUB_LOADENEMY);
@@ -119,8 +112,8 @@ void QGM_Battle::Decide() {
     SetVolumes(1, 1);
     const bool aWon = m_attacker == 0;
     g_battleInfo->m_result = aWon ? 1 : 2;
-    if (m_type != QGM_BATTLE_STORY) return SetSubState(QGM_SUB_WINNERS);
-    if (aWon && m_entrants[0].empty()) g_battleInfo->m_garageA->CollectRobot(g_battleInfo->m_opponent, 0);
+    if (!IsAgainstComputer()) return SetSubState(QGM_SUB_WINNERS);
+    if (aWon && IsAgainstRobot()) g_battleInfo->m_garageA->CollectRobot(g_battleInfo->m_opponent, 0);
     SetSubState(aWon ? QGM_SUB_WIN : QGM_SUB_LOSE);
 }
 
@@ -155,13 +148,13 @@ void QGM_Battle::HideName() {
 }
 
 void QGM_Battle::ShowSkipButton() {
-    if (m_type != QGM_BATTLE_DEMO && m_type != QGM_BATTLE_DEMOTEAMS) m_skipSet->AlphaFade(1, 0.3f, 0.1f);
+    if (!IsDemo()) m_skipSet->AlphaFade(1, 0.3f, 0.1f);
 }
 void QGM_Battle::HideSkipButton() { m_skipSet->AlphaFade(0, 0.15f, 0); }
 
 int QGM_Battle::CheckSkipButton(int team) {
-    if (m_type == QGM_BATTLE_DEMO || m_type == QGM_BATTLE_DEMOTEAMS || m_subStates.GetTime() < kSkipFrom) return 0;
-    const int pad = m_type == QGM_BATTLE_TWOPLAYERS ? team : 0;
+    if (IsDemo() || m_subStates.GetTime() < kSkipFrom) return 0;
+    const int pad = HasTwoPlayers() ? team : 0;
     if (!IsPressed(QGM_BUTTON_A, pad)) return 0;
     HideSkipButton();
     g_controller[pad].IgnoreButton(QGM_BUTTON_A, kSkipIgnore);
@@ -208,18 +201,18 @@ void QGM_Battle::PlayMusic(const char* track, float fadeOut, float fadeIn) {
 
 // Bosses fight for Vossa.
 void QGM_Battle::SetupDemoTeams() {
-    int characters[2] = {0, 1};
+    int characters[2] = {QGM_PLAYER_HALDEN, QGM_PLAYER_LORNA};
     for (int team = 0; team < 2; ++team) {
         if (m_selection.Robots(team)[0] < QGM_ROBOT_CALAMOR) continue;
-        characters[team] = kVossa;
-        characters[1 - team] = bmRand() % 2 == 0;
+        characters[team] = QGM_PLAYER_VOSSA;
+        characters[1 - team] = bmRand() % 2 ? QGM_PLAYER_HALDEN : QGM_PLAYER_LORNA;
         break;
     }
     for (int team = 0; team < 2; ++team) SetupTeam(team, kTeamSize, 0, characters[team]);
 }
 
 void QGM_Battle::SetupTeam(int team, int count, int writeBack, int character) {
-    const bool isChosen = m_type != QGM_BATTLE_DEMO && (team == 0 || m_type != QGM_BATTLE_STORY);
+    const bool isChosen = m_type != QGM_BATTLE_DEMO && (team == 0 || !IsAgainstRobot());
     QGM_GarageData* garage = !isChosen ? nullptr : team == 0 ? g_battleInfo->m_garageA : g_battleInfo->m_garageB;
     m_teams[team].m_character = character;
     m_teams[team].SetupTeam({m_selection.Robots(team), size_t(count)}, m_selection.variants + team * kTeamSize,
@@ -236,7 +229,7 @@ void QGM_Battle::SetupLesson() {
     m_selection.Robots(1)[0] = QGM_ERobot(g_battleInfo->m_opponent);
     m_teams[0].m_flags |= QGM_TEAM_HUMAN;
     SetupTeam(0, m_tutorial, 0, g_battleInfo->m_characterA);
-    SetupTeam(1, 1, 0, m_tutorial == 1 ? kOwnRobot : kWildRobot);
+    SetupTeam(1, 1, 0, m_tutorial == 1 ? QGM_PLAYER_OWNROBOT : QGM_PLAYER_WILDROBOT);
     m_teams[1].ShowActiveRobot();  // without an entrance
 }
 
@@ -246,7 +239,7 @@ void QGM_Battle::LoadEnemy() {
     QGM_ERobot* robots = m_selection.Robots(1);
     if (enemy >= QGM_ROBOT_CALAMOR && enemy < QGM_ROBOT_BOSSFORMS) {
         FillBossTeam(robots, enemy);
-        SetupTeam(1, kTeamSize, 0, kVossa);
+        SetupTeam(1, kTeamSize, 0, QGM_PLAYER_VOSSA);
     } else {
         robots[0] = QGM_ERobot(enemy);
         const bool isWild = enemy != QGM_ROBOT_DARNO;
@@ -254,7 +247,7 @@ void QGM_Battle::LoadEnemy() {
             enemies.m_flags |= QGM_TEAM_WILD;
             m_selection.variants[kTeamSize] = uint8_t(GetEnemyVariant(enemy));
         }
-        SetupTeam(1, 1, 0, isWild ? kWildRobot : kVossa);
+        SetupTeam(1, 1, 0, isWild ? QGM_PLAYER_WILDROBOT : QGM_PLAYER_VOSSA);
         GiveDefaultWildCards(1);
     }
     Activate();  // what is needed has changed
@@ -290,19 +283,18 @@ void QGM_Battle::Select() {
     SetCamType(QGM_CAM_OVERVIEW);
     SetVolumes(0, 0);
     if (m_selection.Count(0)) return;
-    g_gameStateStack->PushState<QGM_BattleTeamSelect>(m_type, 0, m_robotsPerTeam, m_selection.robots,
-                                                      m_selection.variants, &m_selection.firstAttacker,
+    g_gameStateStack->PushState<QGM_BattleTeamSelect>(m_type, 0, m_robotsPerTeam, &m_selection,
                                                       m_entrants[0].c_str(), m_entrants[1].c_str());
 }
 
 void QGM_Battle::TakeSelection() {
     g_loadingScreen->HideLoading();
-    const bool isStory = m_type == QGM_BATTLE_STORY;
+    const bool isStory = IsAgainstRobot();
     const int countA = m_selection.Count(0), countB = m_selection.Count(1);
     if (!countA || (!isStory && !countB)) return RequestShutdown();  // they didn't want to fight
 
-    if (m_type != QGM_BATTLE_DEMOTEAMS) m_teams[0].m_flags |= QGM_TEAM_HUMAN;
-    if (m_type == QGM_BATTLE_TWOPLAYERS) m_teams[1].m_flags |= QGM_TEAM_HUMAN;
+    if (!IsDemo()) m_teams[0].m_flags |= QGM_TEAM_HUMAN;
+    if (HasTwoPlayers()) m_teams[1].m_flags |= QGM_TEAM_HUMAN;
     SetupTeam(0, countA, isStory && (m_storyGarage || g_battleInfo->m_challenge), g_battleInfo->m_characterA);
     if (!isStory) SetupTeam(1, countB, 0, g_battleInfo->m_characterB);
     SetSubState(QGM_SUB_LOADTEAMS);
@@ -334,7 +326,7 @@ template <int team>
 void QGM_Battle::UpdateShowTeam() {
     if (!IsShowOver(team)) return;
     m_teams[team].AnimBreathe(1);
-    if (team == 0 && m_type != QGM_BATTLE_STORY)  // whose enemy has been seen
+    if (team == 0 && !IsAgainstRobot())  // whose enemy has been seen
         SetSubState(QGM_SUB_SHOWTEAM2);
     else
         SetState(QGM_BATTLESTATE_PREBATTLE);
@@ -354,7 +346,7 @@ void QGM_Battle::ChooseAttack() {
         if (hasNewCard) React(team, QGM_SPECTATOR_CARDGAINED);
         m_teams[team].AnimBreathe(1);
     }
-    if (m_type == QGM_BATTLE_DEMO) {
+    if (IsDemo()) {
         PickMeAWinner(0);
         PickMeAWinner(1);
         return SetSubState(QGM_SUB_SWITCHROBOTS);
@@ -362,7 +354,7 @@ void QGM_Battle::ChooseAttack() {
     if (m_teacher && m_round > 0) m_teacher->BeginRound();
     for (QGM_BattleTeam& team : m_teams) team.AllowIdle(1);
     m_teamDisplays[0]->Show(1, 0);
-    m_teamDisplays[1]->Show(m_type == QGM_BATTLE_TWOPLAYERS, 0);
+    m_teamDisplays[1]->Show(HasTwoPlayers(), 0);
     g_musicManager->SetCurrentTrackVolume(0.5f);
     m_hum->PlaySfx(1, 1, 0, 1, nullptr, 0);
 }
@@ -381,9 +373,8 @@ void QGM_Battle::TakeChoices() {
     for (int team = 0; team < 2; ++team) {
         QGM_BattleTeamDisplay& display = *m_teamDisplays[team];
         if (!display.Update()) continue;
-        if (team == 0 || m_type == QGM_BATTLE_TWOPLAYERS)
-            TakeChoice(team, display.m_robot, display.m_stance, display.m_card);
-        if (m_type != QGM_BATTLE_STORY) continue;
+        if (team == 0 || HasTwoPlayers()) TakeChoice(team, display.m_robot, display.m_stance, display.m_card);
+        if (!IsAgainstComputer()) continue;
         PickMeAWinner(1);
         if (!m_teamDisplays[1]->IsShuttingDown()) m_teamDisplays[1]->ForceShutdown();
     }
@@ -451,21 +442,21 @@ void QGM_Battle::UpdateRobotEntry() {
 // ---- The wheel
 
 void QGM_Battle::TurnWheel() {
-    if (m_type == QGM_BATTLE_DEMO) m_attacker = 1 - m_attacker;
+    if (IsDemo()) m_attacker = 1 - m_attacker;
     m_playerPanels[m_attacker]->Show(QGM_PANEL_FACE);
     m_playerPanels[1 - m_attacker]->Hide();
     SetAttackVolumes(0.75f, 0.25f);
     GetLosingTeam().AnimBreathe(0);
-    if (m_type != QGM_BATTLE_DEMO) {
+    if (!IsDemo()) {
         SetCamType(QGM_CAM_OVERATTACKER);
-        const int pad = m_type == QGM_BATTLE_STORY && m_attacker == 1 ? -1 : m_attacker;
+        const int pad = IsAgainstComputer() && m_attacker == 1 ? -1 : m_attacker;
         m_wheel->Show(pad, GetWinningTeam().m_robots[size_t(GetWinningTeam().m_current)].robot);
     }
     SetSubState(QGM_SUB_WHEELOUTCOME);
 }
 
 void QGM_Battle::AwaitWheel() {
-    if (m_type == QGM_BATTLE_DEMO) {
+    if (IsDemo()) {
         CalculateDamage();
         return SetSubState(QGM_SUB_ATTACK);
     }
@@ -512,8 +503,8 @@ void QGM_Battle::Attack() {
     SetAttackVolumes(1, 0.75f);
     QGM_BattleTeam& attacker = GetWinningTeam();
     const int kills = GetLosingTeam().Selected().health <= 0;
-    const int attack = m_type == QGM_BATTLE_DEMO ? attacker.AnimAttackForce(attacker.m_stance)
-                                                 : attacker.AnimAttack(m_damage, kills);
+    const int attack =
+        IsDemo() ? attacker.AnimAttackForce(attacker.m_stance) : attacker.AnimAttack(m_damage, kills);
     ShowSkipButton();
 
     const auto [set, text] = m_attackName;

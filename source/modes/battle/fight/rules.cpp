@@ -81,7 +81,7 @@ int QGM_BattleSide::HowManyRobotsAreDead() const {
 
 void QGM_BattleRules::CalculateInitialHealth() {
     QGM_BattleSide& enemy = *m_sides[1];
-    if (m_type != QGM_BATTLE_STORY || enemy.IsFlagSet(QGM_TEAM_BOSS)) return;
+    if (!IsAgainstRobot() || enemy.IsFlagSet(QGM_TEAM_BOSS)) return;
     _QGM_BattleRobotCombatData& robot = enemy.m_robots[0];
     robot.health = robot.maxHealth = g_robotData->GetMaxHealth(robot.robot) * std::min(m_robotsPerTeam, kTeamSize);
 }
@@ -213,7 +213,7 @@ void QGM_BattleRules::ResolveRound(int wheelWinner) {
     for (QGM_BattleSide* side : m_sides) side->m_healthBefore = side->Selected().health;
     CalculateDamage();
     m_consecutiveBonus = std::min(m_consecutiveBonus + 1, kMostBonus);
-    if (m_type == QGM_BATTLE_STORY && m_attacker == 1) m_consecutiveBonus = 0;
+    if (IsAgainstComputer() && m_attacker == 1) m_consecutiveBonus = 0;
     ActionWildCardHolder(QGM_CARDSTAGE_DAMAGE);
     DealDamage();
     for (int team = 0; team < 2; ++team) OnHealthChanged(team);
@@ -265,7 +265,7 @@ int FindBest(const QGM_BattleSide& side, const float (&worth)[kTeamSize]) {
 }  // namespace
 
 void QGM_BattleRules::PickMeAWinner(int team) {
-    if (m_type == QGM_BATTLE_DEMO) return PickAnything(*m_sides[team]);
+    if (IsDemo()) return PickAnything(*m_sides[team]);
 
     QGM_BattleSide &own = *m_sides[team], &enemy = *m_sides[1 - team];
     const float whim = g_robotData->GetIntelligence(own.m_robots[std::max(own.m_current, 0)].robot);

@@ -5,10 +5,9 @@
 #include <array>
 #include <span>
 
+#include "progress/battleInfo.h"
 #include "progress/robotData.h"
-
-constexpr int kTeamSize = 3;
-constexpr int kNoRobot = QGM_ROBOT_BOSSFORMS;  // in a team's first place: not chosen yet
+#include "states/screens.h"
 
 enum QGM_EStance { QGM_STANCE_AGGRESSIVE, QGM_STANCE_STANDARD, QGM_STANCE_DEFENSIVE, QGM_STANCE_COUNT };
 
@@ -104,7 +103,13 @@ class QGM_BattleRules {
     void ResolveRound(int wheelWinner);  // all that follows when the wheel has stopped
     void CalculateWhosWinning();
 
-    int m_type = 0;      // QGM_EBattleType
+    // The type of a battle never changes; the rules and screens ask it these questions.
+    bool IsDemo() const { return m_type == QGM_BATTLE_DEMO || m_type == QGM_BATTLE_DEMOTEAMS; }
+    bool HasTwoPlayers() const { return m_type == QGM_BATTLE_TWOPLAYERS; }
+    bool IsAgainstComputer() const { return !IsDemo() && !HasTwoPlayers(); }
+    bool IsAgainstRobot() const { return m_type == QGM_BATTLE_STORY; }  // which the player sees first, and wins
+
+    int m_type = QGM_BATTLE_STORY;
     int m_tutorial = 0;  // its number
     bool m_enemyDoesNoDamage = false;
     int m_robotsPerTeam = 1;

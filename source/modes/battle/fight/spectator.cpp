@@ -23,19 +23,19 @@ struct QGM_Commentator {
 namespace {
 
 constexpr QGM_Commentator kCommentators[] = {
-    {0,
+    {QGM_PLAYER_HALDEN,
      "halden.obe",
      QGM_CHAR_HALDEN,
      "halden_normal",
      {"battleunhappy", "battledisappointed", "battleconcerned", "battlepleased", "battlehappy", "battleveryhappy"},
      {"", "", "", "", "breathe", ""}},
-    {1,
+    {QGM_PLAYER_LORNA,
      "lorna.obe",
      QGM_CHAR_LORNA,
      "lorna_normal",
      {"battleunhappy", "battledisappointed", "battleconcerned", "battlepleased", "battlehappy", "battleveryhappy"},
      {"", "", "", "", "", ""}},
-    {7,
+    {QGM_PLAYER_VOSSA,
      "vossa.obe",
      QGM_CHAR_VOSSA,
      "vossa_normal",

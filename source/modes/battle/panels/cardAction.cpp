@@ -77,7 +77,7 @@ int QGM_BattleDisplayWildCardAction::Update() {
         SpectatorReact();
         return 0;
     }
-    const int pad = m_battle->m_type == QGM_BATTLE_TWOPLAYERS ? m_cards.back().card.team : 0;
+    const int pad = m_battle->HasTwoPlayers() ? m_cards.back().card.team : 0;
     if (!IsPressed(QGM_BUTTON_A, pad)) return 0;
     if (m_cards.size() > 1) {
         m_cards.pop_back();

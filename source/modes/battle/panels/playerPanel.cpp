@@ -11,7 +11,6 @@ namespace {
 
 constexpr float kTop[2] = {144, -104};
 constexpr float kSlideWay = -120, kSlideSeconds = 0.3f;
-constexpr int kWildRobot = 8;  // the character that has no name of its own
 constexpr float kFaintText = 0.7f;
 constexpr float kFaceWidth = 60;
 
@@ -93,7 +92,7 @@ void QGM_BattleDisplayPlayerPanel::Show(QGM_EPlayerPanelMode mode) {
     const QGM_BattleTextures& textures = *m_battle->m_textures;
     const QGM_BattleTeam& team = m_battle->m_teams[m_side];
     m_portrait->SetTexture(textures.BattleTexture(QGM_BT_FACES + team.m_character), 0);
-    if (team.m_character == kWildRobot) SetAlpha(m_name, 0.5f);
+    if (team.m_character == QGM_PLAYER_WILDROBOT) SetAlpha(m_name, 0.5f);
 
     const bool both = mode == QGM_PANEL_BARS || mode == QGM_PANEL_NEWCARD || mode == QGM_PANEL_BONUS;
     Slide(FACE, true);

@@ -63,7 +63,7 @@ class QGM_BattleTeam : public QGM_BattleSide {
 
     std::array<QGM_BattleRobotResource*, kTeamSize> m_actors = {};  // NULL for a boss's other forms
     std::array<QGM_BattleStats, kTeamSize> m_stats;
-    int m_character = 0;  // whose team: 0 Halden, 1 Lorna, 7 Vossa
+    int m_character = QGM_PLAYER_HALDEN;  // whose team
     int m_setUp = 0;
     int m_writeBack = 0;
     int m_lastAttack = -1;  // 0 to 3, the strongest first

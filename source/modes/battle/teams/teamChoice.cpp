@@ -19,7 +19,7 @@ static bool IsGarnoAway(const QGM_GarageData& garage) {
 QGM_RobotSet OfferedRobots(const QGM_GarageData& garage, int type) {
     QGM_RobotSet held, allowed;
     for (int robot = 0; robot < QGM_ROBOT_CHIEFLY; ++robot) {
-        if (!garage.m_collected[robot] || robot == QGM_ROBOT_SPARREL || robot == QGM_ROBOT_NULKIN) continue;
+        if (!garage.m_collected[robot] || !CanFight(robot)) continue;
         held.set(size_t(robot));
         const bool isAway = robot <= QGM_ROBOT_GARNOPLUS && IsGarnoAway(garage);
         if (type != QGM_BATTLE_STORY || (IsOrdinary(robot) && !isAway)) allowed.set(size_t(robot));
@@ -67,8 +67,6 @@ void ChooseOpponent() {
     }
 }
 
-int GetEnemyVariant(int robot) { return robot < QGM_ROBOT_CALAMOR && !g_gameData.m_garage.IsCurrent(); }
-
 // ---- Demo teams
 
 // Of twelve robots, without two that never fight here.
@@ -77,7 +75,7 @@ static QGM_ERobot PickRandomRobot(int set) {
     int robot;
     do {
         robot = first + bmRand() % 12;
-    } while (robot == QGM_ROBOT_SPARREL || robot == QGM_ROBOT_NULKIN);
+    } while (!CanFight(robot));
     return QGM_ERobot(robot);
 }
 

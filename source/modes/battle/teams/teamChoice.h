@@ -8,13 +8,9 @@
 
 using QGM_RobotSet = std::bitset<QGM_ROBOT_BOSSFORMS>;
 
-inline bool IsBoss(int robot) { return robot >= QGM_ROBOT_CALAMOR && robot <= QGM_ROBOT_VASTOR; }
-
 // Those of the garage that a battle of that type allows; all of them when it would allow none.
 QGM_RobotSet OfferedRobots(const QGM_GarageData& garage, int type);
 int GetTeamSize(int type);  // 1 to 3, which every team of g_battleInfo's next battle can fill
-
-int GetEnemyVariant(int robot);  // the colours in which it meets the player
 
 // For the story's next battle, unless an enemy is set: the first robot of the town that the garage lacks, in its
 // own district's arena.

@@ -5,14 +5,11 @@
 #include "resources/packageManager.h"
 #include "sound/musicManager.h"
 
-QGM_BattleTeamSelect::QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ERobot* robots,
-                                           uint8_t* variants, int* firstAttacker, const char* entrantA,
-                                           const char* entrantB)
+QGM_BattleTeamSelect::QGM_BattleTeamSelect(int type, int startRobot, int teamSize, QGM_ChosenTeams* teams,
+                                           const char* entrantA, const char* entrantB)
     : QGM_ResourceGameState("Battle Team Select", QGM_STATE_TEAMSELECT),
       m_selection(m_overlayManager.get(), type, startRobot, teamSize, entrantA, entrantB),
-      m_robots(robots),
-      m_variants(variants),
-      m_firstAttacker(firstAttacker) {
+      m_teams(teams) {
     m_pauseEnabled = teamSize > 0;
     SetEnvironmentMap("general\\effects", "envir01.bmp");
     if (g_gameData.m_garage.IsCurrent()) StartTutorial(teamSize);
@@ -60,8 +57,8 @@ void QGM_BattleTeamSelect::Update() {
     if (!m_selection.Update()) return;
 
     RequestShutdown();
-    if (!m_robots) return;
-    for (int team : {0, 1}) m_selection.GetTeam(team, m_robots + team * kTeamSize, m_variants + team * kTeamSize);
+    if (!m_teams) return;
+    for (int team : {0, 1}) m_selection.GetTeam(team, m_teams->Robots(team), m_teams->variants + team * kTeamSize);
     const int first = m_selection.GetFirstReady();
-    if (m_firstAttacker) *m_firstAttacker = first < 0 ? -1 : 1 - first;
+    m_teams->firstAttacker = first < 0 ? -1 : 1 - first;
 }

@@ -13,14 +13,13 @@
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
-#include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
-#include "states/screens.h"
+#include "states/battles.h"
 
 namespace {
 
@@ -90,11 +89,6 @@ QGM_TournamentGameState::QGM_TournamentGameState(const char* name)
         m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);
         m_steps.Begin(BRACKET);
     }
-}
-
-QGM_TournamentGameState::~QGM_TournamentGameState() {
-    g_battleInfo->m_spectators = 1;
-    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
 }
 
 int QGM_TournamentGameState::Activate() {
@@ -269,12 +263,11 @@ void QGM_TournamentGameState::AwaitBracket() {
 
 void QGM_TournamentGameState::Announce() {
     EnablePause(0);
-    g_battleInfo->m_arena = bmRand() % QGM_LEVEL_COUNT;
-    g_battleInfo->m_arenaVariant = bmRand() % 6 == 0;
-    if (g_battleInfo->m_arenaVariant) g_battleInfo->m_arena = QGM_LEVEL_VOSSABASE;
+    m_arena = bmRand() % QGM_LEVEL_COUNT;
+    m_arenaVariant = bmRand() % 6 == 0;
+    if (m_arenaVariant) m_arena = QGM_LEVEL_VOSSABASE;
     g_packageManager->SetMiscPackagePriority(QGM_MISC_BATTLERES, QGM_PRIORITY_NEEDED);
-    g_packageManager->SetArenaPackagePriority(QGM_ELevel(g_battleInfo->m_arena), g_battleInfo->m_arenaVariant,
-                                              QGM_PRIORITY_NEEDED);
+    g_packageManager->SetArenaPackagePriority(QGM_ELevel(m_arena), m_arenaVariant, QGM_PRIORITY_NEEDED);
     m_promptSet->AlphaFade(0, 0.1f, 0);
     m_outcome->SetString(nullptr);
     m_isMatchReady = false;
@@ -293,19 +286,7 @@ void QGM_TournamentGameState::AwaitMatch() {
     m_steps.Begin(isShown ? BATTLE : CALCULATE);
 }
 
-void QGM_TournamentGameState::BeginBattle() {
-    const auto [first, second] = g_tournament->GetFighters();
-    g_battleInfo->m_garageA = &g_tournament->m_garages[first];
-    g_battleInfo->m_garageB = &g_tournament->m_garages[second];
-    g_battleInfo->m_characterA = first;
-    g_battleInfo->m_characterB = second;
-    g_battleInfo->m_spectators = 0;
-    if (!g_tournament->m_computer[second]) return void(OpenBattle(QGM_BATTLE_TWOPLAYERS, "Battle"));
-    QGM_EntrantName names[2];
-    g_tournament->GetName(first, names[0]);
-    g_tournament->GetName(second, names[1]);
-    OpenBattle(QGM_BATTLE_ONEPLAYER, "Battle", 0, nullptr, names[0], names[1]);
-}
+void QGM_TournamentGameState::BeginBattle() { StartTournamentBattle(m_arena, m_arenaVariant); }
 
 void QGM_TournamentGameState::TakeResult() {
     if (g_battleInfo->m_result != 1 && g_battleInfo->m_result != 2) return RequestShutdown();

@@ -16,7 +16,6 @@ class QGM_TextureResource;
 class QGM_TournamentGameState : public QGM_ResourceGameState {
   public:
     explicit QGM_TournamentGameState(const char* name);
-    ~QGM_TournamentGameState() override;
 
     int Activate() override;
     void Update() override;
@@ -99,6 +98,8 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
     Face m_fighters[2];
     QGM_StringOverlay* m_outcome = nullptr;  // of a match between computers
     bool m_isMatchReady = false;
+    int m_arena = 0;  // of the match
+    int m_arenaVariant = 0;
 
     QGM_Steps<QGM_TournamentGameState> m_steps{this, Rows()};
 };

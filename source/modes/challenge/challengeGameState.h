@@ -4,9 +4,7 @@
 #pragma once
 
 #include "core/steps.h"
-#include "fight/rules.h"
-#include "panels/battleTextures.h"
-#include "progress/garage.h"
+#include "progress/battleInfo.h"
 #include "states/resourceGameState.h"
 
 class QGM_OverlaySet;
@@ -42,6 +40,7 @@ class QGM_ChallengeGameState : public QGM_ResourceGameState {
     void AwaitEnd();
 
     int GetEnemy() const;  // kNoRobot at the top
+    QGM_ELevel GetArena() const;
     bool IsStanding(int place) const;
     void SortTeamByHealth();
 
@@ -55,8 +54,7 @@ class QGM_ChallengeGameState : public QGM_ResourceGameState {
 
     int m_ladder;
     int m_fight = 0;  // its place on the ladder
-    QGM_ERobot m_team[2 * kTeamSize];
-    uint8_t m_variants[2 * kTeamSize] = {};
+    QGM_ChosenTeams m_team;
     QGM_GarageData m_garage;
     QGM_SplashResource* m_splash;
 

@@ -9,18 +9,15 @@
 #include "overlays/loadingScreen.h"
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
-#include "panels/panelLook.h"
 #include "progress/battleInfo.h"
 #include "progress/cardControl.h"
+#include "progress/robotData.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
-#include "states/gameStateStack.h"
-#include "states/screens.h"
-#include "teams/teamChoice.h"
-#include "teams/teamSelect.h"
+#include "states/battles.h"
 
 namespace {
 
@@ -35,7 +32,6 @@ constexpr int g_challengeEnemies[kChallenges][kLongestLadder] = {
     {QGM_ROBOT_CALAMOR, QGM_ROBOT_GRAPPEN, QGM_ROBOT_GIZMOTH, QGM_ROBOT_VASTOR, kTop}};
 constexpr int kBossLadder = 5;
 
-constexpr int kHalden = 0, kLorna = 1, kVossa = 7;
 constexpr float kSplashSeconds = 4, kIgnoreSeconds = 1;
 
 constexpr float kPortraitX = 72, kPortraitY = 104, kEnemyX = 96, kEnemyY = -100;
@@ -77,20 +73,13 @@ QGM_ChallengeGameState::QGM_ChallengeGameState(int ladder, const char* name)
       m_garage(g_gameSave.m_garage),
       m_splash(g_resourceManager->AddResource(new QGM_SplashResource(
           PackageCRC(SplashPackageName(QGM_SPLASH_CHALLENGE)), "challenge_tournament.bmp"))) {
-    std::ranges::fill(m_team, QGM_ERobot(kNoRobot));
-    g_battleInfo->m_characterA = g_gameData.m_character == 1 ? kHalden : kLorna;
-    g_battleInfo->m_characterB = kVossa;
     m_steps.Begin(SPLASH);
 }
 
-QGM_ChallengeGameState::~QGM_ChallengeGameState() {
-    g_battleInfo->m_challenge = 0;
-    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
-}
+// The record must not point to the garage that goes.
+QGM_ChallengeGameState::~QGM_ChallengeGameState() { *g_battleInfo = {}; }
 
 int QGM_ChallengeGameState::Activate() {
-    g_battleInfo->m_challenge = 1;
-    g_battleInfo->m_garageA = g_battleInfo->m_garageB = &m_garage;
     const int result = QGM_ResourceGameState::Activate();
     g_packageManager->SetMiscPackagePriority(QGM_MISC_BATTLERES, QGM_PRIORITY_NEEDED);
     g_packageManager->SetMiscPackagePriority(QGM_MISC_CHALLENGE, QGM_PRIORITY_NEEDED);
@@ -122,15 +111,10 @@ void QGM_ChallengeGameState::AwaitSplash() {
     m_steps.Begin(TEAM);
 }
 
-void QGM_ChallengeGameState::ChooseTeam() {
-    g_battleInfo->m_arenaVariant = 0;
-    g_battleInfo->m_opponent = GetEnemy();
-    g_gameStateStack->PushState<QGM_BattleTeamSelect>(QGM_BATTLE_STORY, 0, GetTeamSize(QGM_BATTLE_STORY), m_team,
-                                                      m_variants);
-}
+void QGM_ChallengeGameState::ChooseTeam() { ChooseChallengeTeam(m_garage, GetEnemy(), m_team); }
 
 void QGM_ChallengeGameState::TakeTeam() {
-    if (m_team[0] == kNoRobot) return RequestShutdown();
+    if (!m_team.Count(0)) return RequestShutdown();
     SetupOverlay();
     m_steps.Begin(NEXTFIGHT);
 }
@@ -139,20 +123,23 @@ int QGM_ChallengeGameState::GetEnemy() const {
     return m_fight < kLongestLadder ? g_challengeEnemies[m_ladder][m_fight] : kTop;
 }
 
+// Each boss fights in his own district.
+QGM_ELevel QGM_ChallengeGameState::GetArena() const {
+    return QGM_ELevel(m_ladder == kBossLadder ? m_fight + 1 : m_ladder);
+}
+
 // What the battle will ask for is loaded while the player looks at the ladder.
 void QGM_ChallengeGameState::PrepareFight() {
     const int enemy = GetEnemy();
     if (enemy == kTop) return m_steps.Begin(MEDAL);
-    g_battleInfo->m_opponent = enemy;
     const auto prepare = [](int robot, int variant) {
         g_packageManager->SetRobotSpeechPackagePriority(QGM_ERobot(robot), QGM_PRIORITY_HIGH);
         g_packageManager->SetRobotPackagePriority(QGM_ERobot(robot), variant, QGM_PRIORITY_HIGH);
     };
     for (int i = 0; i < kTeamSize; ++i)
-        if (m_team[i] != kNoRobot) prepare(m_team[i], 0);
-    prepare(enemy, IsBoss(enemy) ? 0 : GetEnemyVariant(enemy));
-    g_battleInfo->m_arena = m_ladder == kBossLadder ? m_fight + 1 : m_ladder;
-    g_packageManager->SetArenaPackagePriority(QGM_ELevel(g_battleInfo->m_arena), 0, QGM_PRIORITY_HIGH);
+        if (m_team.robots[i] != kNoRobot) prepare(m_team.robots[i], 0);
+    prepare(enemy, GetEnemyVariant(enemy));
+    g_packageManager->SetArenaPackagePriority(GetArena(), 0, QGM_PRIORITY_HIGH);
     SetAlpha(m_prompt, 1, 0.4f);
 }
 
@@ -163,10 +150,7 @@ void QGM_ChallengeGameState::AwaitPress() {
     m_steps.Begin(FIGHT);
 }
 
-void QGM_ChallengeGameState::Fight() {
-    const int robots[kTeamSize] = {m_team[0], m_team[1], m_team[2]};
-    OpenBattle(QGM_BATTLE_STORY, "Challenge Battle", 0, robots);
-}
+void QGM_ChallengeGameState::Fight() { StartChallengeBattle(m_garage, GetEnemy(), GetArena(), m_team); }
 
 void QGM_ChallengeGameState::TakeResult() {
     if (g_battleInfo->m_result != 1) return RequestShutdown();
@@ -175,7 +159,7 @@ void QGM_ChallengeGameState::TakeResult() {
 }
 
 bool QGM_ChallengeGameState::IsStanding(int place) const {
-    return m_team[place] != kNoRobot && m_garage.m_charge[m_team[place]] > 0;
+    return m_team.robots[place] != kNoRobot && m_garage.m_charge[m_team.robots[place]] > 0;
 }
 
 void QGM_ChallengeGameState::ShowMedal() {
@@ -239,8 +223,8 @@ void QGM_ChallengeGameState::MakeFrame(QGM_OverlaySet* set) {
 
 void QGM_ChallengeGameState::MakeTeam() {
     for (int i = 0; i < kTeamSize; ++i) {
-        if (m_team[i] == kNoRobot) continue;
-        m_portraits[i] = AddIcon(m_teamSet, kPortraitX * float(i - 1), kPortraitY, m_team[i]);
+        if (m_team.robots[i] == kNoRobot) continue;
+        m_portraits[i] = AddIcon(m_teamSet, kPortraitX * float(i - 1), kPortraitY, m_team.robots[i]);
     }
     MakeFrame(m_teamSet);
     for (int i = 0; i < 4; ++i)
@@ -272,7 +256,7 @@ void QGM_ChallengeGameState::SortTeamByHealth() {
     if (IsStanding(0)) return;
     const int next = IsStanding(1) ? 1 : 2;
     if (!IsStanding(next)) return;
-    std::swap(m_team[0], m_team[next]);
+    std::swap(m_team.robots[0], m_team.robots[next]);
     std::swap(m_portraits[0], m_portraits[next]);
     for (int i = 0; i < kTeamSize; ++i)
         if (m_portraits[i]) m_portraits[i]->SetInfoIdx(QGM_INFO_POSITION, QGM_X, kPortraitX * float(i - 1));
