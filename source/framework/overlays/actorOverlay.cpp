@@ -61,6 +61,15 @@ void QGM_ActorOverlay::SetupLight(QGM_LightSource* light, int use) {
     HeadState()->m_lightManager->AddLightSource(light);
 }
 
+void QGM_ActorOverlay::SetupFrontLight() {
+    constexpr float kAmbient[4] = {76, 82, 82, 1}, kDirection[4] = {0, 0.4472f, -0.8944f, 1};
+    SetupAmbientLight(kAmbient, 1);
+    auto* light = new QGM_LightSource(0);
+    light->SetAsDirectional(kDirection);
+    light->SetColour(50, 70, 90);
+    SetupLight(light, 1);
+}
+
 // ---- Drawing
 
 // The object matrix is the overlay's.

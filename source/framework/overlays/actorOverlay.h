@@ -33,6 +33,7 @@ class QGM_ActorOverlay : public QGM_Overlay {
     void SetupAmbientLight(const float* rgba, int use);          // red 0 to 117, green and blue to 127
     // The light goes to the active state, which owns it from then on. It shines for this overlay alone.
     void SetupLight(QGM_LightSource* light, int use);
+    void SetupFrontLight();  // of its own, soft and a little cold
 
   protected:
     bool HasDepth() const override { return true; }

@@ -5,7 +5,6 @@
 
 #include "bKernel/text.h"
 #include "core/frameInfo.h"
-#include "effects/light.h"
 #include "frontEnd.h"
 #include "overlays/actorOverlay.h"
 #include "overlays/loadingScreen.h"
@@ -46,12 +45,7 @@ void QGM_FrontEnd::WimboInit() {
     m_wimboActor = m_wimboOverlay->GetActor();
     m_ballActor = m_ballOverlay->GetActor();
 
-    constexpr float kAmbient[4] = {76, 82, 82, 1}, kLight[4] = {0, 0.4472f, -0.8944f, 1};
-    m_wimboOverlay->SetupAmbientLight(kAmbient, 1);
-    auto* light = new QGM_LightSource(0);
-    light->SetAsDirectional(kLight);
-    light->SetColour(50, 70, 90);
-    m_wimboOverlay->SetupLight(light, 1);
+    m_wimboOverlay->SetupFrontLight();
 
     const auto addCounter = [&](float y) { return AddText(set, {220, y, QGM_TEXT_SHADOW, kUnseen}); };
     m_airTimeText = addCounter(-140);

@@ -20,11 +20,14 @@ QGM_ECharacter HeroPackage() { return g_gameData.m_character == 1 ? QGM_CHAR_HAL
 
 void AddHero(QGM_OverlaySet* set) {
     constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED;
-    constexpr float kSize = 480, kPivot[4] = {0, 200, 0, 1}, kDistance = 510;
+    constexpr float kSize = 480, kPivot[4] = {0, 200, 0, 1}, kDistance = 510, kTurn = 0.65f;
     const char* model = g_gameData.m_character == 1 ? "halden.obe" : "lorna.obe";
     auto* actor = g_resourceManager->AddResource(
         new QGM_ActorResource(PackageCRC(CharPackageName(HeroPackage())), model, "breathetired", kFlags));
-    set->AddOverlay(new QGM_ActorOverlay(0, 0, kSize, kSize, actor, kPivot, kDistance, 1, 1, 1, 1, 0, 0));
+    auto* hero =
+        set->AddOverlay(new QGM_ActorOverlay(0, 0, kSize, kSize, actor, kPivot, kDistance, 1, 1, 1, 1, 0, 0));
+    hero->SetInfo(QGM_INFO_ROTATION, 0, kTurn, 0, 0);  // so that one sees how he bends
+    hero->SetupFrontLight();
 }
 
 }  // namespace

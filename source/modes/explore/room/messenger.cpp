@@ -1,6 +1,5 @@
 #include "room/messenger.h"
 
-#include "effects/light.h"
 #include "overlays/actorOverlay.h"
 #include "overlays/overlayManager.h"
 #include "overlays/pieces.h"
@@ -11,7 +10,7 @@
 
 namespace {
 
-constexpr float kAwayX = 400, kWaitingX = 160, kWaitingY = 50, kSpeakingX = 190, kSpeakingY = -20;
+constexpr float kAwayX = 400, kWaitingX = 160, kWaitingY = 50, kSpeakingX = 190, kSpeakingY = 15;
 constexpr float kInFront = 500;
 constexpr float kFlightSeconds = 1, kSignSeconds = 0.25f, kSignDelay = 0.07f;
 constexpr float kSignAlpha = 0.9f;
@@ -19,16 +18,11 @@ constexpr float kSignAlpha = 0.9f;
 QGM_ActorOverlay* AddWimbo(QGM_OverlaySet* set) {
     constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_ENVIRONMENT;
     constexpr float kSize = 300, kPivot[4] = {0, 250, 0, 1}, kDistance = 500;
-    constexpr float kAmbient[4] = {76, 82, 82, 1}, kLight[4] = {0, 0.4472f, -0.8944f, 1};
     auto* actor = g_resourceManager->AddResource(
         new QGM_ActorResource(PackageCRC(CharPackageName(QGM_CHAR_WIMBO)), "wimbo.obe", "breathe", kFlags));
     auto* wimbo = set->AddOverlay(new QGM_ActorOverlay(kAwayX, kWaitingY, kSize, kSize, actor, kPivot, kDistance, 1,
                                                        1, 1, 1, QGM_STYLE_BLENDED, 0));
-    wimbo->SetupAmbientLight(kAmbient, 1);
-    auto* light = new QGM_LightSource(0);
-    light->SetAsDirectional(kLight);
-    light->SetColour(50, 70, 90);
-    wimbo->SetupLight(light, 1);
+    wimbo->SetupFrontLight();
     return wimbo;
 }
 
