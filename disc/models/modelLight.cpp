@@ -3,7 +3,7 @@
 #include <map>
 #include <numbers>
 
-#include "models/model.h"
+#include "models/blockers.h"
 
 namespace {
 
@@ -15,10 +15,6 @@ constexpr float kLongestSide = 500;     // of a lit triangle: larger ones would 
 constexpr float kLongestShare = 0.08f;  // of the model, when it is huge
 constexpr float kLightFromBelow = 0.5f;  // beside that from above: what is round looks round
 constexpr float kHidden = -1;            // the light inside another solid
-
-struct Triangle {
-    Vector corner, side1, side2;
-};
 
 // Cuts sides that are too long in the middle, the longest of a triangle first. Neighbours cut the side that they
 // share alike.
@@ -54,45 +50,6 @@ void CutLongSides(Solid& solid, float longest) {
     }
 }
 
-// A piece in the model's space, and the sphere around it.
-struct Blocker {
-    Vector centre;
-    float radius = 0;
-    std::vector<Triangle> triangles;
-};
-
-Blocker MakeBlocker(const ModelPiece& piece, const Placement& place) {
-    Blocker blocker;
-    std::vector<Vector> points;
-    for (const SolidPoint& point : piece.solid.points) points.push_back(place.Put(point.position));
-    for (const Vector& p : points) blocker.centre = blocker.centre + p / float(points.size());
-    for (const Vector& p : points) blocker.radius = std::max(blocker.radius, bLength(p - blocker.centre));
-    for (const auto& [a, b, c] : AllTriangles(piece.solid))
-        blocker.triangles.push_back({points[a], points[b] - points[a], points[c] - points[a]});
-    return blocker;
-}
-
-// How far along the ray the triangle lies, or the reach when it is missed. inside tells whether it was hit from
-// behind.
-float Hit(const Triangle& triangle, const Vector& start, const Vector& way, float reach, bool& inside) {
-    const Vector p = bCross(way, triangle.side2);
-    const float area = bDot(triangle.side1, p);
-    if (std::abs(area) < 1e-6f) return reach;
-    const Vector s = start - triangle.corner, q = bCross(s, triangle.side1);
-    const float u = bDot(s, p) / area, v = bDot(way, q) / area, distance = bDot(triangle.side2, q) / area;
-    if (u < 0 || v < 0 || u + v > 1 || distance < 0 || distance >= reach) return reach;
-    inside = area > 0;
-    return distance;
-}
-
-float Hit(const Blocker& blocker, const Vector& start, const Vector& way, float reach, bool& inside) {
-    const Vector to = blocker.centre - start;
-    const float along = bDot(to, way), squared = bDot(to, to), radius = blocker.radius * blocker.radius;
-    if (squared > radius && (along < 0 || squared - along * along > radius)) return reach;
-    for (const Triangle& triangle : blocker.triangles) reach = Hit(triangle, start, way, reach, inside);
-    return reach;
-}
-
 // Spread evenly over the half sphere around the normal, denser near it.
 std::vector<Vector> Rays(const Vector& normal) {
     constexpr float kGoldenAngle = std::numbers::pi_v<float> * 0.763932f;
@@ -109,12 +66,7 @@ std::vector<Vector> Rays(const Vector& normal) {
 // A model's solids in its rest pose, on a floor.
 class Surroundings {
   public:
-    explicit Surroundings(const Model& model) {
-        for (size_t i = 0; i < model.nodes.size(); ++i) {
-            for (const ModelPiece& piece : model.nodes[i].pieces) {
-                if (piece.colour.a == 1) m_blockers.push_back(MakeBlocker(piece, InModel(model, int(i))));
-            }
-        }
+    explicit Surroundings(const Model& model) : m_blockers(MakeBlockers(model)) {
         for (const Blocker& blocker : m_blockers)
             m_size = std::max(m_size, bLength(blocker.centre) + blocker.radius);
         m_reach = std::min(m_size * kReach, kLongestReach);

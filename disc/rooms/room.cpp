@@ -75,7 +75,8 @@ class RoomReader {
         m_room.completed = InOrder(Replace(script, finished));
         CheckRoom(m_room, m_room.script, m_mistakes);
         if (!finished.empty()) CheckRoom(m_room, m_room.completed, m_mistakes);
-        CheckView(m_room.tiles, m_room.script, m_mistakes);
+        m_mistakes.Throw();
+        CheckView(m_room, m_mistakes);
         m_mistakes.Throw();
     }
 

@@ -61,7 +61,7 @@ static void AddDoors(const Room& room, std::vector<TextLine>& scenery) {
     }
 }
 
-static Model MakeScenery(const Room& room) {
+Model MakeScenery(const Room& room) {
     std::vector<TextLine> lines = room.parts;
     TextLine node = ReadTextLine("node room", "");
     node.inner = room.scenery;

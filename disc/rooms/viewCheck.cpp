@@ -1,8 +1,11 @@
 #include "rooms/viewCheck.h"
 
+#include <algorithm>
 #include <optional>
 
+#include "models/blockers.h"
 #include "rooms/roomChecks.h"
+#include "rooms/roomModel.h"
 #include "scene/roomCamera.h"
 
 namespace {
@@ -64,26 +67,52 @@ std::vector<Tile> StandingPlaces(const TileMap& tiles, const std::vector<ScriptS
     return places;
 }
 
+class ViewChecker {
+  public:
+    ViewChecker(const Room& room, Mistakes& mistakes)
+        : m_tiles(room.tiles), m_scenery(MakeBlockers(MakeScenery(room))), m_mistakes(mistakes) {}
+
+    // One mistake for each row of the map is enough.
+    void Check(const Tile& tile, const char* view, _TBVector3 camera, _TBVector3 player) {
+        const std::optional<Tile> obstacle = FindObstacle(m_tiles, camera, player);
+        if (!obstacle && !IsBehindScenery(camera, player)) return;
+        const int row = obstacle ? obstacle->z : tile.z;
+        if (!m_rows.insert(row).second) return;
+        const std::string what =
+            obstacle ? "'" + m_tiles.At(*obstacle)->name + "' at x=" + std::to_string(obstacle->x) : "the scenery";
+        m_mistakes.Add(m_tiles.RowPlace(row), what + " hides the player at x=" + std::to_string(tile.x) +
+                                                  " y=" + std::to_string(tile.y) + " z=" + std::to_string(tile.z) +
+                                                  " from the camera " + view);
+    }
+
+  private:
+    bool IsBehindScenery(_TBVector3 camera, _TBVector3 player) const {
+        const float distance = bLength(player - camera);
+        const _TBVector3 way = (player - camera) / distance;
+        return std::ranges::any_of(m_scenery, [&](const Blocker& blocker) {
+            bool inside = false;  // backs aren't drawn
+            return Hit(blocker, camera, way, distance, inside) < distance && !inside;
+        });
+    }
+
+    const TileMap& m_tiles;
+    const std::vector<Blocker> m_scenery;
+    Mistakes& m_mistakes;
+    std::set<int> m_rows;
+};
+
 }  // namespace
 
-void CheckView(const TileMap& tiles, const std::vector<ScriptSection>& script, Mistakes& mistakes) {
-    const QGM_CameraSettings camera = ReadCamera(script);
-    std::set<int> named;  // rows of the map
-    const auto check = [&](const Tile& tile, const char* view, _TBVector3 from, _TBVector3 to) {
-        const std::optional<Tile> obstacle = FindObstacle(tiles, from, to);
-        if (!obstacle || !named.insert(obstacle->z).second) return;
-        mistakes.Add(tiles.RowPlace(obstacle->z),
-                     "'" + tiles.At(*obstacle)->name + "' at x=" + std::to_string(obstacle->x) +
-                         " hides the player at x=" + std::to_string(tile.x) + " y=" + std::to_string(tile.y) +
-                         " z=" + std::to_string(tile.z) + " from the camera " + view);
-    };
-    for (const Tile& tile : StandingPlaces(tiles, script)) {
+void CheckView(const Room& room, Mistakes& mistakes) {
+    const QGM_CameraSettings camera = ReadCamera(room.script);
+    ViewChecker checker(room, mistakes);
+    for (const Tile& tile : StandingPlaces(room.tiles, room.script)) {
         const _TBVector3 feet = _TBVector3(float(tile.x) + 0.5f, float(tile.y), float(tile.z) + 0.5f) * kTileSize;
         for (const bool zoomed : {false, true}) {
             for (const float height : {kChest, kHead}) {
                 const _TBVector3 seen = feet + _TBVector3(0, height, 0);
-                check(tile, "in the south", SeeFromSide(camera, feet, zoomed).Position(), seen);
-                check(tile, "above", SeeFromAbove(camera, feet, zoomed).Position(), seen);
+                checker.Check(tile, "in the south", SeeFromSide(camera, feet, zoomed).Position(), seen);
+                checker.Check(tile, "above", SeeFromAbove(camera, feet, zoomed).Position(), seen);
             }
         }
     }

@@ -3,4 +3,4 @@
 
 #include "rooms/room.h"
 
-void CheckView(const TileMap& tiles, const std::vector<ScriptSection>& script, Mistakes& mistakes);
+void CheckView(const Room& room, Mistakes& mistakes);

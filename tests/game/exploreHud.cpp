@@ -7,7 +7,7 @@
 class ExploreHud : public GameTest {};
 
 TEST_F(ExploreHud, TheBatteryGrowsWithEveryThirdPiece) {
-    Start({.disc = SAMPLE_DISC}, {"mode", "explore", "district", "3", "room", "5"});
+    Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "explore", "district", "3", "room", "5"});
     ASSERT_TRUE(PressUntil([] { return HeadIs("Explore"); }));
     QGM_BatteryMeter& meter = *static_cast<QGM_Explore*>(g_gameStateStack->m_head)->m_hud.battery;
     const struct {

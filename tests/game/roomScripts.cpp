@@ -41,7 +41,7 @@ RESPAWN "start" { BLOCKSIZE 3 2 3 POSITION 1125 375 1125 RESPAWNNO 7 })";
 class RoomScripts : public GameTest {
   protected:
     RoomScripts() {
-        Start({.disc = SAMPLE_DISC}, {"mode", "explore", "district", "0", "room", "2"});
+        Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "explore", "district", "0", "room", "2"});
         EXPECT_TRUE(PressUntil([this] { return HeadIs("Explore") && Room().m_initialised; }));
     }
 
