@@ -39,8 +39,9 @@ uint32_t StateIndex() {
 
 class Assembler {
   public:
-    Assembler(const Draw& draw, const PixelState& state, Part* part)
+    Assembler(const Draw& draw, const PixelState& state, const Painter& painter, Part* part)
         : m_draw(draw),
+          m_painter(painter),
           m_layout(state.layout),
           m_bounds(state.bounds),
           m_pointSize(state.pointSize),
@@ -82,7 +83,8 @@ class Assembler {
         thread_local std::vector<SentVertex> vertices;
         int count = m_draw.count;
         points.resize(count);
-        vertices.assign(std::min(count, kFetchedTogether), {});
+        const int room = (std::min(count, kFetchedTogether) + kVerticesTogether - 1) & -kVerticesTogether;
+        vertices.assign(room, {.matrix = static_cast<uint8_t>(m_draw.transform.currentMatrix)});
         m_first = static_cast<uint32_t>(m_part.corners.size());
         m_part.corners.resize(m_first + static_cast<size_t>(count) * m_stride);
         Transform transform(m_draw.transform, m_draw.stream, m_layout);
@@ -90,6 +92,7 @@ class Assembler {
         for (int done = 0; done < count; done += kFetchedTogether) {
             int part = std::min(count - done, kFetchedTogether);
             m_draw.stream.Fetch(sent + static_cast<size_t>(done) * m_draw.stream.Bytes(), part, vertices.data());
+            m_painter.light(m_draw.transform, m_layout, vertices.data(), part, &m_part.corners[CornerOf(done)]);
             for (int i = 0; i < part; i++)
                 points[done + i] = transform.Apply(vertices[i], &m_part.corners[CornerOf(done + i)]);
         }
@@ -217,6 +220,7 @@ class Assembler {
     }
 
     const Draw& m_draw;
+    const Painter& m_painter;
     const Layout& m_layout;
     const Rectangle m_bounds;
     const int m_pointSize;
@@ -232,8 +236,8 @@ int Shared(GXPrimitive primitive) { return primitive == GX_TRIANGLESTRIP ? 2 : p
 
 }  // namespace
 
-void MakePrimitives(const Batch& batch, Part* part) {
-    for (const Draw& draw : part->draws) Assembler(draw, batch.states[draw.state], part).Assemble();
+void MakePrimitives(const Batch& batch, const Painter& painter, Part* part) {
+    for (const Draw& draw : part->draws) Assembler(draw, batch.states[draw.state], painter, part).Assemble();
 }
 
 }  // namespace gx

@@ -111,7 +111,9 @@ void VertexStream::Fetch(const uint8_t* sent, int count, SentVertex* vertices) c
             ForValues(from, sent, m_bytes, count, [&](int i, const uint8_t* data) { use(vertices[i], data); });
         };
         if (from.attribute == GX_VA_PNMTXIDX) {
-            each([](SentVertex& vertex, const uint8_t* data) { vertex.matrix = *data / 3; });
+            each([](SentVertex& vertex, const uint8_t* data) {
+                vertex.matrix = std::min(*data / 3, GX_PNMTX_COUNT - 1);
+            });
         } else if (IsMatrixIndex(from.attribute)) {
             int coordinate = from.attribute - GX_VA_TEX0MTXIDX;
             each([=](SentVertex& vertex, const uint8_t* data) {

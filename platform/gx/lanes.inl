@@ -43,6 +43,19 @@ LANES_INLINE Floats Floor(Floats value) {
     return whole - (whole > value ? Floats{} + 1 : Floats{});
 }
 
+LANES_INLINE Floats SquareRoot(Floats value) {
+#if defined(LANES_AVX512)
+    return _mm512_mask_sqrt_ps(value, 0xFFFF, value);
+#elif defined(LANES_AVX2)
+    return _mm256_sqrt_ps(value);
+#elif defined(__SSE2__)
+    return _mm_sqrt_ps(value);
+#else
+    for (int i = 0; i < kLanes; i++) value[i] = std::sqrt(value[i]);
+    return value;
+#endif
+}
+
 template <class Vector>
 LANES_INLINE Vector Load(const void* from) {
     Vector value;

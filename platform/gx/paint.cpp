@@ -20,7 +20,7 @@ int s_current = 0;                 // the other one is being painted, or empty
 std::vector<int> s_tiles;          // to be painted
 std::atomic<int> s_partsLeft = 0;  // to be made into primitives, before that
 
-PaintTile s_paint = Painters().back();
+Painter s_painter = Painters().back();
 bool s_ownPainters = true;
 
 void ListTiles(const Batch& batch) {
@@ -37,12 +37,12 @@ void ListTiles(const Batch& batch) {
 // First the parts, then the tiles, which wait for the last part.
 void Work(Batch* batch, size_t job) {
     if (job < batch->partCount) {
-        MakePrimitives(*batch, &batch->parts[job]);
+        MakePrimitives(*batch, s_painter, &batch->parts[job]);
         if (s_partsLeft.fetch_sub(1) == 1) s_partsLeft.notify_all();
         return;
     }
     for (int left; (left = s_partsLeft) > 0;) s_partsLeft.wait(left);
-    s_paint(*batch, s_tiles[job - batch->partCount]);
+    s_painter.paintTile(*batch, s_tiles[job - batch->partCount]);
 }
 
 void StartPainting() {
@@ -76,12 +76,12 @@ Part& Batch::PartToFill() {
     return parts[partCount++];
 }
 
-std::vector<PaintTile> Painters() {
-    std::vector<PaintTile> painters = {PaintTileBaseline};
+std::vector<Painter> Painters() {
+    std::vector<Painter> painters = {kBaselinePainter};
 #ifdef __x86_64__
-    if (__builtin_cpu_supports("avx2")) painters.push_back(PaintTileAvx2);
+    if (__builtin_cpu_supports("avx2")) painters.push_back(kAvx2Painter);
     if (__builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512dq"))
-        painters.push_back(PaintTileAvx512);
+        painters.push_back(kAvx512Painter);
 #endif
     return painters;
 }
@@ -97,10 +97,10 @@ void FinishPainting() {
     FinishParallel();
 }
 
-void SetPainter(PaintTile painter, bool ownPainters) {
+void SetPainter(const Painter& painter, bool ownPainters) {
     FinishPainting();
     s_ownPainters = ownPainters;
-    s_paint = painter;
+    s_painter = painter;
 }
 
 }  // namespace gx

@@ -146,8 +146,6 @@ struct Batch {
     Part& PartToFill();
 };
 
-void MakePrimitives(const Batch& batch, Part* part);
-
 // ---- painting ----
 
 Batch& CurrentBatch();
@@ -156,13 +154,21 @@ Batch& CurrentBatch();
 void PaintIfLarge();
 void FinishPainting();
 
-// One for each kind of processor, with the same results; NULL where such a processor cannot be.
-using PaintTile = void (*)(const Batch& batch, int tile);
-extern const PaintTile PaintTileBaseline, PaintTileAvx2, PaintTileAvx512;
+// One for each kind of processor, with the same results; all NULL where such a processor cannot be.
+struct Painter {
+    void (*paintTile)(const Batch& batch, int tile);
+    // Writes the colours of corners. It reads on to the next multiple of kVerticesTogether.
+    void (*light)(const TransformState& state, const Layout& layout, const SentVertex* vertices, int count,
+                  float* corners);
+};
+constexpr int kVerticesTogether = 16;
+extern const Painter kBaselinePainter, kAvx2Painter, kAvx512Painter;
 
-std::vector<PaintTile> Painters();  // those that work here, the fastest one last
+std::vector<Painter> Painters();  // those that work here, the fastest one last
+
+void MakePrimitives(const Batch& batch, const Painter& painter, Part* part);
 
 // For tests. Without own painters every combiner goes the general way.
-void SetPainter(PaintTile painter, bool ownPainters);
+void SetPainter(const Painter& painter, bool ownPainters);
 
 }  // namespace gx

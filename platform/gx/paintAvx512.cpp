@@ -7,13 +7,14 @@
 namespace gx {
 namespace {
 #include "gx/lanes.inl"
+#include "gx/light.inl"
 #include "gx/paint.inl"
 }  // namespace
-const PaintTile PaintTileAvx512 = PaintOneTile;
+const Painter kAvx512Painter = {PaintOneTile, LightVertices};
 }  // namespace gx
 #pragma GCC pop_options
 #else
 namespace gx {
-const PaintTile PaintTileAvx512 = nullptr;
+const Painter kAvx512Painter = {};
 }
 #endif

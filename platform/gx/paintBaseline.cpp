@@ -3,7 +3,8 @@
 namespace gx {
 namespace {
 #include "gx/lanes.inl"
+#include "gx/light.inl"
 #include "gx/paint.inl"
 }  // namespace
-const PaintTile PaintTileBaseline = PaintOneTile;
+const Painter kBaselinePainter = {PaintOneTile, LightVertices};
 }  // namespace gx

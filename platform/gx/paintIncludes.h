@@ -1,4 +1,4 @@
-// Everything that paint.inl uses, so that it can be included inside a namespace.
+// Everything that light.inl and paint.inl use, so that they can be included inside a namespace.
 #pragma once
 
 #include <algorithm>

@@ -23,81 +23,6 @@ Vector Multiply(const Matrix& m, const Vector& v, float last) {
     return {Row(m[0], v, last), Row(m[1], v, last), Row(m[2], v, last)};
 }
 
-// ---- light ----
-
-// Red, green, blue and alpha from 0 to 255.
-Floats4 ToFloats(GXColor color) {
-    return Floats4{static_cast<float>(color.r), static_cast<float>(color.g), static_cast<float>(color.b),
-                   static_cast<float>(color.a)};
-}
-
-Floats4 Clamped(Floats4 color) {
-    Floats4 zero{}, most = zero + 255;
-    color = color > zero ? color : zero;
-    return color < most ? color : most;
-}
-
-struct LitPoint {
-    Vector position, normal;
-};
-
-float Diffuse(GXDiffuseFn function, float facing) {
-    return function == GX_DF_NONE ? 1 : function == GX_DF_SIGN ? facing : std::max(facing, 0.0f);
-}
-
-float Attenuation(const GXLightObj& light, GXAttnFn function, const LitPoint& point, const Vector& toLight,
-                  float distance, float facing) {
-    if (function == GX_AF_NONE) return 1;
-    Vector direction = {light.direction[0], light.direction[1], light.direction[2]};
-    float angle = std::max(Dot(direction, function == GX_AF_SPOT ? toLight : point.normal), 0.0f);
-    if (function == GX_AF_SPEC) {
-        if (facing <= 0) return 0;
-        distance = angle;
-    }
-    float strength = light.angle[0] + angle * (light.angle[1] + angle * light.angle[2]);
-    float weakness = light.distance[0] + distance * (light.distance[1] + distance * light.distance[2]);
-    return strength > 0 ? strength / std::max(weakness, 1e-9f) : 0;
-}
-
-Floats4 Light(const TransformState& state, const LightControl& control, Floats4 sum, const LitPoint& point) {
-    for (int i = 0; i < 8; i++) {
-        if (!(control.lights >> i & 1)) continue;
-        const GXLightObj& light = state.lights[i];
-        Vector way = {light.position[0] - point.position[0], light.position[1] - point.position[1],
-                      light.position[2] - point.position[2]};
-        Vector toLight = Normalised(way);
-        float facing = Dot(toLight, point.normal);
-        float amount = Diffuse(control.diffuse, facing) *
-                       Attenuation(light, control.attenuation, point, toLight, std::sqrt(Dot(way, way)), facing);
-        sum += ToFloats(light.color) * amount;
-    }
-    return sum;
-}
-
-Floats4 ChannelColor(const TransformState& state, const Channel& channel, const LightControl& control, Floats4 sent,
-                     const LitPoint& point) {
-    Floats4 material = control.materialSource == GX_SRC_VTX ? sent : ToFloats(channel.material);
-    if (!control.lit) return material;
-    Floats4 ambient = control.ambientSource == GX_SRC_VTX ? sent : ToFloats(channel.ambient);
-    return material * Clamped(Light(state, control, ambient, point)) / 255;
-}
-
-Floats4 ChannelColor(const TransformState& state, int index, const SentVertex& vertex, const LitPoint& point) {
-    const Channel& channel = state.channels[index];
-    Floats4 sent = ToFloats(vertex.colors[index]);
-    Floats4 color = ChannelColor(state, channel, channel.color, sent, point);
-    if (!(channel.alpha == channel.color)) color[3] = ChannelColor(state, channel, channel.alpha, sent, point)[3];
-    return color;
-}
-
-bool IsLit(const Channel& channel) { return channel.color.lit || channel.alpha.lit; }
-
-LitPoint PointOf(const TransformState& state, const SentVertex& vertex, int matrix) {
-    auto input = [](const float* v) { return Vector{v[0], v[1], v[2]}; };
-    return {Multiply(state.positionMatrices[matrix], input(vertex.position), 1),
-            Normalised(Multiply(state.normalMatrices[matrix], input(vertex.normal), 0))};
-}
-
 // ---- texture coordinates ----
 
 Vector SourceOf(GXTexGenSrc source, const SentVertex& vertex) {
@@ -155,17 +80,16 @@ void Projection::Apply(Floats4 at, float* corner) const {
 
 Transform::Transform(const TransformState& state, const VertexStream& stream, const Layout& layout)
     : m_state(state), m_layout(layout), m_toScreen(state.viewport) {
-    m_ownMatrix = stream.Has(GX_VA_PNMTXIDX);
+    const bool ownMatrix = stream.Has(GX_VA_PNMTXIDX);
     for (int column = 0; column < 4; column++) {
         for (int i = 0; i < GX_PNMTX_COUNT; i++) {
             const Matrix& m = m_state.positionMatrices[i];
-            if (!m_ownMatrix && i != m_state.currentMatrix) continue;
+            if (!ownMatrix && i != m_state.currentMatrix) continue;
             m_position[i][column] = Floats4{m[0][column], m[1][column], m[2][column], column == 3 ? 1.0f : 0.0f};
         }
         auto& p = m_state.projection;
         m_projection[column] = Floats4{p[0][column], p[1][column], p[2][column], p[3][column]};
     }
-    for (int i = 0; i < 2; i++) m_lit |= m_layout.raster[i] >= 0 && IsLit(state.channels[i]);
     for (int i = 0; i < GX_TEXCOORD_COUNT; i++) {
         m_ownTextureMatrix[i] = stream.Has(static_cast<GXAttr>(GX_VA_TEX0MTXIDX + i));
         m_plain[i] = IsPlain(state.generators[i], i) && !m_ownTextureMatrix[i];
@@ -174,25 +98,16 @@ Transform::Transform(const TransformState& state, const VertexStream& stream, co
 }
 
 ClipPoint Transform::Apply(const SentVertex& vertex, float* corner) const {
-    int matrix = m_ownMatrix ? std::min<int>(vertex.matrix, GX_PNMTX_COUNT - 1) : m_state.currentMatrix;
     auto multiply = [](const Floats4* m, float x, float y, float z, float w) {
         return m[0] * x + m[1] * y + m[2] * z + m[3] * w;
     };
     const float* sent = vertex.position;
-    Floats4 view = multiply(m_position[matrix], sent[0], sent[1], sent[2], 1);
+    Floats4 view = multiply(m_position[vertex.matrix], sent[0], sent[1], sent[2], 1);
     ClipPoint point{multiply(m_projection, view[0], view[1], view[2], view[3]), 0};
     point.outside = OutsideOf(point.at);
     if (!(point.outside & (kNear | kFar | kFarAside | kBroken))) m_toScreen.Apply(point.at, corner);
-    SetColors(vertex, matrix, corner + 2);
     SetCoordinates(vertex, corner + 2);
     return point;
-}
-
-void Transform::SetColors(const SentVertex& vertex, int matrix, float* values) const {
-    LitPoint point;
-    if (m_lit) point = PointOf(m_state, vertex, matrix);
-    for (int i = 0; i < 2; i++)
-        if (m_layout.raster[i] >= 0) Store(values + m_layout.raster[i], ChannelColor(m_state, i, vertex, point));
 }
 
 void Transform::SetCoordinates(const SentVertex& vertex, float* values) const {

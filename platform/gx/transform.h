@@ -1,4 +1,4 @@
-// From vertices as they were sent to corners as the painter wants them: positions, light and texture coordinates.
+// From vertices as they were sent to corners as the painter wants them: positions and texture coordinates.
 #pragma once
 
 #include "gx/fetch.h"
@@ -47,11 +47,11 @@ class Transform {
   public:
     Transform(const TransformState& state, const VertexStream& stream, const Layout& layout);
 
-    // Writes a corner; its first four floats only when the point is in front of the viewer.
+    // Writes a corner, whose colours are there; its first four floats only when the point is in front of the
+    // viewer.
     ClipPoint Apply(const SentVertex& vertex, float* corner) const;
 
   private:
-    void SetColors(const SentVertex& vertex, int matrix, float* values) const;
     void SetCoordinates(const SentVertex& vertex, float* values) const;
 
     const TransformState& m_state;
@@ -60,7 +60,7 @@ class Transform {
     Floats4 m_position[GX_PNMTX_COUNT][4];  // columns
     Floats4 m_projection[4];
     int m_coordinateCount = 0;
-    bool m_lit = false, m_ownMatrix, m_ownTextureMatrix[GX_TEXCOORD_COUNT];
+    bool m_ownTextureMatrix[GX_TEXCOORD_COUNT];
     bool m_plain[GX_TEXCOORD_COUNT];  // the coordinates are those sent
 };
 

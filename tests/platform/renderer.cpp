@@ -712,6 +712,37 @@ void SetCombiner(const gx::Combiner& combiner) {
     }
 }
 
+// Triangles under eight lights, with every way in which lights shine. Each corner has one of two matrices.
+void DrawLit(std::mt19937& random, const std::vector<Vertex>& vertices) {
+    auto number = [&] { return float(random() & 0xFFFF) / 0x4000 - 2; };
+    auto byte = [&] { return uint8_t(random() >> 8); };
+    for (int i = 0; i < 8; i++) {
+        GXLightObj light;
+        GXInitLightColor(&light, {byte(), byte(), byte(), byte()});
+        GXInitLightPos(&light, number(), number(), number());
+        GXInitLightDir(&light, number(), number(), number());
+        GXInitLightAttn(&light, number(), number(), number(), number(), number(), number());
+        GXLoadLightObjImm(&light, GX_LIGHT0 << i);
+    }
+    for (uint32_t channel : {GX_COLOR0, GX_ALPHA0})
+        GXSetChanCtrl(channel, random() % 4, GXColorSrc(random() % 2), GXColorSrc(random() % 2), byte(),
+                      GXDiffuseFn(random() % 3), GXAttnFn(random() % 3));
+    const float turned[3][4] = {{0, 1, 0, 1}, {1, 0, 0, 0}, {0, 0, 1, 0.5f}};
+    GXLoadPosMtxImm(turned, GX_PNMTX1);
+    GXLoadNrmMtxImm(turned, GX_PNMTX1);
+    GXClearVtxDesc();
+    for (GXAttr attribute : {GX_VA_PNMTXIDX, GX_VA_POS, GX_VA_NRM, GX_VA_CLR0}) GXSetVtxDesc(attribute, GX_DIRECT);
+    GXBegin(GX_TRIANGLES, GX_VTXFMT0, uint16_t(vertices.size()));
+    for (const Vertex& v : vertices) {
+        GXMatrixIndex1x8(random() % 4 ? GX_PNMTX0 : GX_PNMTX1);
+        GXPosition3f32(v.x, v.y, v.depth);
+        GXNormal3f32(number(), number(), number());
+        GXColor4u8(v.color.r, v.color.g, v.color.b, v.color.a);
+    }
+    GXEnd();
+    GXSetChanCtrl(GX_COLOR0A0, false, GX_SRC_REG, GX_SRC_VTX, 0, GX_DF_NONE, GX_AF_NONE);
+}
+
 // Triangles of every size and slope, in perspective and flat, with every frequent combiner.
 void DrawScene(const GXTexObj& texture) {
     std::mt19937 random(7);
@@ -751,6 +782,7 @@ void DrawScene(const GXTexObj& texture) {
                                 number(-3, 3),
                                 number(-3, 3)});
         Draw(random() % 8 ? GX_TRIANGLES : GX_LINES, vertices);
+        if (i % 4 == 0) DrawLit(random, vertices);
     }
     GXDrawDone();
 }
@@ -763,7 +795,7 @@ TEST_F(Renderer, EveryPainterGivesTheSamePicture) {
     GXInitTexObj(&texture, texels.data(), 64, 64, GX_TF_RGB5A3, GX_REPEAT, GX_REPEAT, true);
     std::vector<uint32_t> expected;
     int threads = 0;
-    for (gx::PaintTile painter : gx::Painters())
+    for (const gx::Painter& painter : gx::Painters())
         for (bool own : {false, true}) {
             SCOPED_TRACE(threads);
             gx::SetPainter(painter, own);
