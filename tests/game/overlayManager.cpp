@@ -41,6 +41,26 @@ class OverlayManager : public DisplayTest {
     QGM_OverlaySet* m_set = nullptr;
 };
 
+TEST_F(OverlayManager, OnlyThePauseMenuMovesWhilePaused) {
+    StartOverlays();
+    const auto addMoving = [](QGM_OverlaySet* set) {
+        QGM_Overlay* overlay = set->AddOverlay(Rectangle(0, 0, 20, 20, kRed));
+        overlay->AlterToIdx(QGM_INFO_POSITION, QGM_X, 100, 1);
+        return overlay;
+    };
+    QGM_OverlaySet* menu = AddSet();
+    menu->SetScreenFxTerminator(1);
+    m_manager->ForceSetToFront(menu);
+    const QGM_Overlay *below = addMoving(m_set), *above = addMoving(menu);
+    m_manager->SetPaused(1);
+    m_manager->Update();
+    EXPECT_EQ(below->GetInfoIdx(QGM_INFO_POSITION, QGM_X), 0);
+    EXPECT_GT(above->GetInfoIdx(QGM_INFO_POSITION, QGM_X), 0);
+    m_manager->SetPaused(0);
+    m_manager->Update();
+    EXPECT_GT(below->GetInfoIdx(QGM_INFO_POSITION, QGM_X), 0);
+}
+
 TEST_F(OverlayManager, DrawsTheOldestOnTop) {
     StartOverlays();
     m_set->AddOverlay(Rectangle(0, 0, 20, 20, kRed));

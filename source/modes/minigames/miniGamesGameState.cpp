@@ -27,7 +27,7 @@ constexpr float kTitleSeconds = 4;
 constexpr QGM_ECharacter kPackages[] = {QGM_CHAR_SAZZO, QGM_CHAR_HALDEN, QGM_CHAR_PIKKEL, QGM_CHAR_LORNA};
 static_assert(std::size(kPackages) == kMinigamePlayers);
 
-// Everybody may press; the answer is 1 for each press.
+// Everybody may press.
 bool AnyPressed(int button) {
     return std::ranges::any_of(g_controller, [=](const QGM_Controller& pad) { return pad.m_buttons[button].edge; });
 }
@@ -216,7 +216,11 @@ void QGM_MiniGamesGameState::AwaitStandingsSeen() {
     m_steps.Begin(m_onlyGame == kAnyGame ? CHOICE : INSTRUCTIONS);
 }
 
-void QGM_MiniGamesGameState::HideStandings() { m_board.Hide(); }
+void QGM_MiniGamesGameState::HideStandings() {
+    m_board.Hide();
+    for (const QGM_ECharacter character : kPackages)  // their room is the next game's
+        g_packageManager->SetCharPackagePriority(character, QGM_PRIORITY_NOTNEEDED);
+}
 
 // ---- What the steps need
 

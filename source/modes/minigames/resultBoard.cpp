@@ -16,6 +16,7 @@
 namespace {
 
 constexpr float kFadeSeconds = 1;
+constexpr float kTitleWidth = 390;  // within the box
 constexpr float kPortraitX = -120, kTextX = -40, kTop = 110, kRowHeight = 70;
 
 constexpr float kActorSize = 480, kActorShare = 0.54f;
@@ -61,6 +62,7 @@ QGM_ResultBoard::QGM_ResultBoard(QGM_OverlayManager& manager, const QGM_Seats& s
 void QGM_ResultBoard::Show(const char16_t* title, const QGM_Ranking& ranking, const QGM_PerSeat<int>& values,
                            const QGM_ResultTexts& texts) {
     m_title->SetString(title);
+    m_title->FitInto(kTitleWidth);
     for (const Row& row : m_rows) {
         SetAlpha(row.portrait, 0);
         SetAlpha(row.value, 0);
@@ -96,6 +98,7 @@ void QGM_ResultBoard::Cheer(int character) {
     m_cry = cry;
     m_winner = m_actors[character];
     m_actorOverlay->SetActor(m_winner);
+    m_actorOverlay->SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
     m_winner->ShowMe();  // for its shadow: this state draws no actors of its own
     m_winner->FlushAnims(0);
     m_winner->PlayAnim("victory", 1, 1, 1);
@@ -106,4 +109,7 @@ void QGM_ResultBoard::Cheer(int character) {
 }
 
 // Models don't fade: the winner shrinks.
-void QGM_ResultBoard::Hide() { m_set->AlphaFade(0, kFadeSeconds, 0); }
+void QGM_ResultBoard::Hide() {
+    m_set->AlphaFade(0, kFadeSeconds, 0);
+    m_actorOverlay->AlterTo(QGM_INFO_SCALE, 0, 0, 0, 0, kFadeSeconds / 2);
+}
