@@ -3,6 +3,7 @@
 #include "bMaths/random.h"
 #include "modes/battle/fight/battle.h"
 #include "modes/battle/teams/teamSelect.h"
+#include "modes/explore/room/explore.h"
 #include "states/gameStateStack.h"
 
 namespace {
@@ -22,9 +23,19 @@ QGM_Battle* OpenBattle(int lesson = 0, const QGM_ERobot* robots = nullptr, const
 // Only Vossa's base has another arena inside.
 int ArenaOfRoom() { return g_gameData.m_district == QGM_LEVEL_VOSSABASE && g_gameData.m_room > 0; }
 
+void RememberPlaceInRoom() {
+    for (QGM_GameState* state : std::span(g_gameStateStack->m_states, size_t(g_gameStateStack->m_count))) {
+        const auto* room = dynamic_cast<QGM_Explore*>(state);
+        if (!room) continue;
+        for (const auto& area : room->m_respawnAreas)
+            if (area && area->number == kRespawnAfterBattle) g_gameData.m_respawn = kRespawnAfterBattle;
+    }
+}
+
 }  // namespace
 
 QGM_GameState* StartStoryBattle(int enemy, int lesson, int arenaVariant) {
+    RememberPlaceInRoom();
     QGM_BattleInfo& info = BeginRecord(QGM_BATTLE_STORY);
     PlayWithStoryGarage();
     info.m_opponent = enemy;

@@ -2,6 +2,7 @@
 
 #include "core/controller.h"
 #include "gameTest.h"
+#include "modes/explore/room/explore.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
 #include "states/battles.h"
@@ -50,8 +51,9 @@ TEST_F(Battles, ALostBattleCostsTheRobotsCharge) {
 // What other battles left in the record doesn't reach the story's.
 TEST_F(Battles, AStoryBattleIsFoughtWithTheStorysRobots) {
     Start({.disc = SAMPLE_DISC, .blind = true},
-          {"mode", "options", "player", "lorna", "district", "4", "room", "2"});
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Options"); }));
+          {"mode", "explore", "player", "lorna", "district", "4", "room", "2"});
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
+    static_cast<QGM_Explore*>(g_gameStateStack->m_head)->AddRespawnArea()->number = kRespawnAfterBattle;
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
     g_battleInfo->m_challenge = g_battleInfo->m_result = 1;
     g_battleInfo->m_spectators = 0;
@@ -64,6 +66,7 @@ TEST_F(Battles, AStoryBattleIsFoughtWithTheStorysRobots) {
     EXPECT_EQ(g_battleInfo->m_challenge, 0);
     EXPECT_EQ(g_battleInfo->m_spectators, 1);
     EXPECT_NE(g_battleInfo->m_result, 1);
+    EXPECT_EQ(g_gameData.m_respawn, kRespawnAfterBattle);
 }
 
 // Nothing waits for a model, a sound, a text or a value that isn't there.

@@ -15,6 +15,10 @@ struct QGM_FadeArea {
     float radius = 0;
 };
 
+// Where the player stands in a room that is built again after a battle. Whoever walks through it keeps his old
+// place.
+constexpr int kRespawnAfterBattle = -23;
+
 struct QGM_RespawnArea {
     int inArea(const QGM_PlayerBlock* player) const;
 

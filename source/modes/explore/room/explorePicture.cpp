@@ -13,7 +13,6 @@
 #include "states/screens.h"
 
 constexpr float kLongestStep = 1.0f / 50;  // seconds; in longer ones a long fall would end inside the ground
-constexpr int kNoRespawn = -23;            // of areas that keep the old place
 constexpr int kMarkerAlpha = 250;          // of a marker in a fade area, and what it gains in a second
 
 void QGM_Explore::Update() {
@@ -118,7 +117,8 @@ void QGM_Explore::UpdateAreas() {
 
     if (m_player->m_exitRoom != kNoExit) return;
     for (const auto& area : m_respawnAreas)
-        if (area && area->number > kNoRespawn && area->inArea(m_player)) g_gameData.m_respawn = area->number;
+        if (area && area->number > kRespawnAfterBattle && area->inArea(m_player))
+            g_gameData.m_respawn = area->number;
 }
 
 // ---- X
