@@ -18,7 +18,7 @@ namespace {
 
 constexpr float kFadeSeconds = 1, kFadeDelay = 0.2f;
 constexpr float kShownSeconds = 4;
-constexpr float kTitleX = 80, kTitleY = -170, kTitleSeconds = 1, kTitleScale = 1.5f;
+constexpr float kTitleX = 140, kTitleY = -170, kTitleSeconds = 1, kTitleScale = 1.4f;
 constexpr size_t kMostPackages = 10;
 
 // Whom the player meets first, and what leads there. The pictures' packages are in another order than the
