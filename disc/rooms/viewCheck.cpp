@@ -73,13 +73,17 @@ class ViewChecker {
         : m_tiles(room.tiles), m_scenery(MakeBlockers(MakeScenery(room))), m_mistakes(mistakes) {}
 
     // One mistake for each row of the map is enough.
-    void Check(const Tile& tile, const char* view, _TBVector3 camera, _TBVector3 player) {
-        const std::optional<Tile> obstacle = FindObstacle(m_tiles, camera, player);
-        if (!obstacle && !IsBehindScenery(camera, player)) return;
+    void Check(const Tile& tile, const char* view, const QGM_CameraPlace& camera, _TBVector3 player) {
+        const std::optional<Tile> obstacle = FindObstacle(m_tiles, camera.Position(), player);
+        std::string what;
+        if (!IsInPicture(camera, player))
+            what = "the edge of the picture";
+        else if (obstacle)
+            what = "'" + m_tiles.At(*obstacle)->name + "' at x=" + std::to_string(obstacle->x);
+        else if (IsBehindScenery(camera.Position(), player))
+            what = "the scenery";
         const int row = obstacle ? obstacle->z : tile.z;
-        if (!m_rows.insert(row).second) return;
-        const std::string what =
-            obstacle ? "'" + m_tiles.At(*obstacle)->name + "' at x=" + std::to_string(obstacle->x) : "the scenery";
+        if (what.empty() || !m_rows.insert(row).second) return;
         m_mistakes.Add(m_tiles.RowPlace(row), what + " hides the player at x=" + std::to_string(tile.x) +
                                                   " y=" + std::to_string(tile.y) + " z=" + std::to_string(tile.z) +
                                                   " from the camera " + view);
@@ -111,8 +115,8 @@ void CheckView(const Room& room, Mistakes& mistakes) {
         for (const bool zoomed : {false, true}) {
             for (const float height : {kChest, kHead}) {
                 const _TBVector3 seen = feet + _TBVector3(0, height, 0);
-                checker.Check(tile, "in the south", SeeFromSide(camera, feet, zoomed).Position(), seen);
-                checker.Check(tile, "above", SeeFromAbove(camera, feet, zoomed).Position(), seen);
+                checker.Check(tile, "in the south", SeeFromSide(camera, feet, zoomed), seen);
+                checker.Check(tile, "above", SeeFromAbove(camera, feet, zoomed), seen);
             }
         }
     }

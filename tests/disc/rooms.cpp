@@ -76,6 +76,15 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "halden_garage.txt:9: 'wall' at x=2 hides the player at x=3 y=1 z=4 from the camera in the south\n"
          "halden_garage.txt:8: 'wall' at x=2 hides the player at x=3 y=1 z=5 from the camera in the south\n"
          "halden_garage.txt:7: 'wall' at x=2 hides the player at x=3 y=1 z=6 from the camera in the south"},
+        {"{ at P }", "{ at P }\n    EXPLORECAMERA \"far\" { CAM_WEST 12 CAM_OVERTOP 9 }",
+         "halden_garage.txt:8: the edge of the picture hides the player at x=3 y=1 z=4 from the camera in the "
+         "south\n"
+         "halden_garage.txt:7: the edge of the picture hides the player at x=3 y=1 z=5 from the camera in the "
+         "south\n"
+         "halden_garage.txt:6: the edge of the picture hides the player at x=3 y=1 z=6 from the camera in the "
+         "south\n"
+         "halden_garage.txt:5: the edge of the picture hides the player at x=4 y=1 z=7 from the camera in the "
+         "south"},
         {"W  wall", "W  wall hight=3", "halden_garage.txt:3: 'hight' means nothing here"},
         {"map x=2", "map x=30", "halden_garage.txt:4: the map reaches out of the room's 32 x 32 tiles"},
         {"script", "skript", "halden_garage.txt:10: there is no section 'skript'"},

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "bMaths/vector3.h"
+#include "core/displaySettings.h"
 
 constexpr float kWorldTile = 250;
 
@@ -88,4 +89,15 @@ inline QGM_CameraPlace SeeFromAbove(const QGM_CameraSettings& settings, _TBVecto
     place.offset = {kAside * std::sin(place.yaw), -settings.overhead.top * kWorldTile,
                     kAside * std::cos(place.yaw)};
     return place;
+}
+
+// Near the edges of the picture doesn't count.
+inline bool IsInPicture(const QGM_CameraPlace& place, _TBVector3 point) {
+    constexpr float kSeenWidth = 0.9f, kSeenHeight = 0.9f;
+    const _TBVector3 ahead = bUnit(place.offset), right = bUnit(bCross({0, 1, 0}, ahead)),
+                     up = bCross(ahead, right);
+    const _TBVector3 way = point - place.Position();
+    const float distance = bDot(way, ahead);
+    return distance > 0 && std::abs(bDot(way, right)) < distance * std::tan(kGameFovX / 2) * kSeenWidth &&
+           std::abs(bDot(way, up)) < distance * std::tan(kGameFovX * kFovAspect / 2) * kSeenHeight;
 }
