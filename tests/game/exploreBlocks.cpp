@@ -161,6 +161,15 @@ TEST_F(Blocks, SlideUntilSomethingStopsThem) {
     }
 }
 
+// A barrier that a switch opens stays to be seen. Without ground it falls out of the room.
+TEST_F(Blocks, StandOnGroundAlsoWhenTheyMeetNobody) {
+    Build({{"a.b"}, {"..c"}});
+    for (const char name : {'a', 'c'}) (*this)[name].m_collisionType = QGM_COLLIDE_NONE;
+    Run(3);
+    EXPECT_EQ(TileOf('a'), Tile(0, 0, 0));
+    EXPECT_EQ(m_room->BlockFinder("c"), nullptr);
+}
+
 // ---- What carries and pushes them
 
 TEST_F(Blocks, StacksRideOnLiftsAndPlatforms) {

@@ -30,6 +30,7 @@ void QGM_CollisionBlock::ProcessFallingBlock() {
     const float speed = kGravity * kTile * (before + m_fallTime) / 2;
     SetPosition(m_at[QGM_POS_CURRENT].position - _TBVector3(0, speed * seconds, 0), QGM_POS_NEXT);
     StopSliding();
+    if (m_at[QGM_POS_CURRENT].boxMax.y < 0) Remove();  // it meets nothing, and has left the room through its floor
 }
 
 void QGM_CollisionBlock::Land() {

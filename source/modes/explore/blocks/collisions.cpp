@@ -85,9 +85,7 @@ void QGM_CollisionSystem::FindNeighbours() {
         for (auto& touching : block->m_touching) touching.clear();
         block->m_touchBits = 0;
         block->m_restingOnTile = 0;
-        const bool isThere =
-            block->m_collisionType != QGM_COLLIDE_NONE || block->m_simpleShadow || block->m_decaying;
-        if (isThere && !block->IsRemoved()) block->CheckTouchingTiles();
+        if (!block->IsRemoved()) block->CheckTouchingTiles();
     }
     for (size_t i = 0; i < m_blocks.size(); ++i) {
         QGM_CollisionBlock* const a = m_blocks[i].get();
