@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
+#include "magnet/tolvarGameState.h"
 #include "minigameState.h"
 #include "states/gameStateStack.h"
 
 namespace {
 
-// [[maybe_unused]] until the first game stands in the table.
 template <class Game>
-[[maybe_unused]] QGM_MinigameState* PushMinigame(const char* name, int variant, SG_Player_States* players,
-                                                 SG_Scores* scores) {
+QGM_MinigameState* PushMinigame(const char* name, int variant, SG_Player_States* players, SG_Scores* scores) {
     return g_gameStateStack->PushState<Game>(name, variant, players, scores);
 }
 
@@ -26,7 +25,7 @@ const QGM_MinigameRow g_minigames[kMinigames] = {
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", nullptr},
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},
     {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", nullptr},
-    {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", nullptr},
+    {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", PushMinigame<QGM_TolvarGameState>},
     {"target", QGM_MINIGAME_VOSSATARGET, {}, "minigame_2.wav", nullptr},
 };
 
