@@ -60,7 +60,8 @@ void QGM_LifeCounter::Hide() { MoveSet(m_set, false, kMoveSeconds); }
 namespace {
 
 constexpr float kNameX = -220, kHiddenNameX = -600, kNameY = 175;
-constexpr float kStay = 5, kLeave = 2;  // seconds
+constexpr float kStay = 5, kLeave = 2;                        // seconds
+constexpr float kTick = 20, kTickAside = 10, kTickBelow = 9;  // at the corner: the robot can still be seen
 
 }  // namespace
 
@@ -81,7 +82,8 @@ void QGM_RobotCounter::AddSlot(int robot) {
     const float x = kLeft + kDistance * float(m_count);
     const std::string icon = std::string("robots\\") + g_robotNames[robot] + "_icon.bmp";
     m_slots[m_count++] = {
-        robot, AddPicture(m_set, AddTexture(QGM_MISC_BOOT, "tick.bmp"), {x, kHiddenY, 38, 38, kUnseen}),
+        robot,
+        AddPicture(m_set, AddTexture(QGM_MISC_BOOT, "tick.bmp"), {x + kTickAside, kHiddenY, kTick, kTick, kUnseen}),
         AddPicture(m_set, AddTexture(QGM_MISC_EXPLORE, icon.c_str()), {x, kHiddenY, 32, 32}),
         AddPicture(m_set, AddTexture(QGM_MISC_EXPLORE, "robot_explore_overlay.bmp"), {x, kHiddenY, 36, 36})};
 }
@@ -120,9 +122,14 @@ void QGM_RobotCounter::Hide(float seconds) { MoveTo(kHiddenNameX, kHiddenY, 0, s
 void QGM_RobotCounter::MoveTo(float nameX, float slotsY, float alpha, float seconds) {
     m_time = 0;
     m_roomName->AlterToIdx(QGM_INFO_POSITION, QGM_X, nameX, seconds, 0, 0, QGM_TASK_OVERSHOOT);
-    for (size_t i = 0; i < m_count; ++i)
-        for (QGM_Overlay* part : {m_slots[i].tick, m_slots[i].icon, m_slots[i].frame})
-            part->AlterToIdx(QGM_INFO_POSITION, QGM_Y, slotsY, seconds, 0, 0, QGM_TASK_EASEINOUT);
+    const auto move = [=](QGM_Overlay* part, float y) {
+        part->AlterToIdx(QGM_INFO_POSITION, QGM_Y, y, seconds, 0, 0, QGM_TASK_EASEINOUT);
+    };
+    for (size_t i = 0; i < m_count; ++i) {
+        move(m_slots[i].tick, slotsY - kTickBelow);
+        move(m_slots[i].icon, slotsY);
+        move(m_slots[i].frame, slotsY);
+    }
     m_set->AlphaFade(alpha, seconds, 0);
 }
 
