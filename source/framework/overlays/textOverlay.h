@@ -18,6 +18,7 @@ enum QGM_ETextStyle : uint32_t {
     QGM_TEXT_BOX = 0x10,
     QGM_TEXT_SHADOW = 0x20,
     QGM_TEXT_PLATE = 0x40,  // on a dark plate, which is as strong as the text is white
+    QGM_TEXT_INK = 0x80,    // for light ground, such as a box: what would be white is dark, but on a plate
 };
 
 enum QGM_ETextBoxAlign : uint32_t { QGM_BOX_LEFT = 1, QGM_BOX_RIGHT = 2, QGM_BOX_TOP = 4, QGM_BOX_BOTTOM = 8 };

@@ -23,7 +23,7 @@ constexpr float kStopSpeed = 1, kBrake = 0.5f, kStanding = 0.001f;
 constexpr float kReadingDelay = 0.008f;  // turns that the pointer runs, beside a frame's, until a press is read
 
 constexpr int kStepsInSection = 6;
-constexpr float kInnerRadius = 0.75f, kPointerRadius = 1.1f, kPointerSize = 0.15f;  // of the ring's
+constexpr float kInnerRadius = 0.75f, kPointerRadius = 1.16f, kPointerSize = 0.24f;  // of the ring's
 constexpr uint8_t kSpinning[4] = {117, 127, 25, 127}, kStopping[4] = {117, 50, 50, 127};
 constexpr int kFlashFrames = 20;
 
