@@ -223,6 +223,13 @@ int32_t SetStatus(int32_t slot, int32_t fileNo, const CARDStat& stat) {
     return CARD_RESULT_READY;
 }
 
+// The game only hears that a card is missing or broken, not which folder is to blame.
+int32_t Written(int32_t result) {
+    if (result == CARD_RESULT_IOERROR)
+        OSReport("Memory cards can't be written: look at the folder %s\n", Options().cards.c_str());
+    return result;
+}
+
 int32_t Unmount(int32_t slot) {
     const int32_t mounted = Mounted(slot);
     if (mounted != CARD_RESULT_READY) return mounted;
@@ -230,7 +237,7 @@ int32_t Unmount(int32_t slot) {
     card.mounted = false;
     if (!std::exchange(card.changed, false)) return CARD_RESULT_READY;
     if (!ImageIsThere(slot)) return CARD_RESULT_NOCARD;
-    return ReplaceCardImage(ImagePath(slot), card.files, card.image.bytes, &card.image);
+    return Written(ReplaceCardImage(ImagePath(slot), card.files, card.image.bytes, &card.image));
 }
 
 int32_t Probe(int32_t slot, int32_t* size, int32_t* sectorSize) {
@@ -253,8 +260,7 @@ void MakeFirstCard() {
     CardImageId id;
     for (int32_t slot = 0; slot < CARD_SLOTS; ++slot)
         if (FindCardImage(ImagePath(slot), &id) != CARD_RESULT_NOCARD) return;
-    if (ReplaceCardImage(ImagePath(0), {}, kNewCardBytes, &id) != CARD_RESULT_READY)
-        OSReport("CARDInit: no memory card could be made in %s\n", Options().cards.c_str());
+    Written(ReplaceCardImage(ImagePath(0), {}, kNewCardBytes, &id));
 }
 
 void ResetSlots() {
@@ -265,9 +271,7 @@ void ResetSlots() {
 void ExchangeCards() {
     CardImageId id;
     const std::string other = ImagePath(1);
-    if (FindCardImage(other, &id) == CARD_RESULT_NOCARD &&
-        MakeBlankCardImage(other, kNewCardBytes) != CARD_RESULT_READY)
-        OSReport("No memory card could be made in %s\n", Options().cards.c_str());
+    if (FindCardImage(other, &id) == CARD_RESULT_NOCARD) Written(MakeBlankCardImage(other, kNewCardBytes));
     g_hand = {!g_hand.exchanged, ConsoleTime() + kExchangeTime};
 }
 
