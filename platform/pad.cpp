@@ -233,6 +233,10 @@ void PADControlMotor(int32_t port, uint32_t command) {
     ServicePoint();
 }
 
+int PADIsKeyboard(int32_t port) {
+    return g_ports.live && port == g_ports.keyboard && !g_ports.controllers[size_t(port)];
+}
+
 uint32_t SIProbe(int32_t port) {
     ServicePoint();
     return port >= 0 && port < PAD_PORTS && PluggedIn(port) ? SI_STANDARD_PAD : SI_NO_RESPONSE;

@@ -164,6 +164,8 @@ int biGetPortStatus(int port) {
     return padInfo[port].connected ? 1 : 2;
 }
 
+int biIsKeyboard(int port) { return PADIsKeyboard(port); }
+
 int bResetPressed() {
     return std::ranges::any_of(
         padInfo, [](const _TBPadInfo& pad) { return pad.connected && pad.resetState == BPADRESET_HELD; });

@@ -33,6 +33,7 @@ int bReadInput(uint32_t id, int mode, int* value);
 int biFindPad(int index);  // the port of the connected pad with this number, or -1
 int biQueryDevice(int port, void* unused);
 int biGetPortStatus(int port);  // 1 connected, 2 not, 0 no such port
+int biIsKeyboard(int port);     // its buttons have the names of keys
 
 int bResetPressed();
 void bResetDebounce();  // a combination still held does not count again until it is released

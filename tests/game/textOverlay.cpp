@@ -46,6 +46,7 @@ TEST_F(TextOverlay, ShowsWhatTheTextSays) {
         {Label(u"Press\\nnow", QGM_TEXT_UPPER), Label(u"PRESS\\nNOW")},
         {Label(u"a@(N)b"), Label(u"a@(S)b")},
         {Label(u"a@(Q)b"), Label(u"ab")},
+        {Label(u"@(M): go"), Label(u"Start: go")},
         {Box(most), Box(words)},  // a full box ends with a whole word
     };
     for (const auto& c : cases) EXPECT_EQ(PictureOf(c.text), PictureOf(c.same)) << &c - cases;
@@ -88,7 +89,7 @@ TEST_F(TextOverlay, AlignsInItsBox) {
     }
 }
 
-TEST_F(TextOverlay, StandsOnItsPlateWhileItIsWhite) {
+TEST_F(TextOverlay, CanBeReadOnPlatesAndOnLightGround) {
     StartStage();
     const auto draw = [this](float greenAndBlue, uint32_t extStyle) {
         QGM_StringOverlay* text = Label(u"Chosen", extStyle);
@@ -97,4 +98,10 @@ TEST_F(TextOverlay, StandsOnItsPlateWhileItIsWhite) {
     };
     EXPECT_NE(draw(1, QGM_TEXT_PLATE), draw(1, 0));
     EXPECT_EQ(draw(0, QGM_TEXT_PLATE), draw(0, 0));
+
+    // On light ground white letters are dark, but neither red ones nor those on a plate.
+    EXPECT_GT(std::ranges::max(draw(1, 0)), 200);
+    EXPECT_LT(std::ranges::max(draw(1, QGM_TEXT_INK)), 140);
+    EXPECT_EQ(draw(0, QGM_TEXT_INK), draw(0, 0));
+    EXPECT_EQ(draw(1, QGM_TEXT_INK | QGM_TEXT_PLATE), draw(1, QGM_TEXT_PLATE));
 }

@@ -51,6 +51,8 @@ void PADInit();
 void PADRead(PADStatus* status);
 void PADClamp(PADStatus* status);
 
+int PADIsKeyboard(int32_t port);  // 1 while the keyboard plays there, and no controller
+
 // Return 1 when every port of the mask has a controller.
 int PADReset(uint32_t mask);
 int PADRecalibrate(uint32_t mask);

@@ -36,7 +36,7 @@ QGM_ExploreDialog::QGM_ExploreDialog()
     : m_overlayManager(g_gameStateStack->GetOwner()->m_overlayManager.get()),
       m_set(AddSet(*m_overlayManager, "Dialog")) {
     m_textBox = AddTextBox(m_set, {40, 22, 345, 200, QGM_TEXT_COLOURBUTTONS, kMenuRed, QGM_BOX_LEFT});
-    m_prompts = AddHelpLine(m_set, kPromptX, -44, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW);
+    m_prompts = AddHelpLine(m_set, kPromptX, -44, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK);
     m_iconOverlay = AddPicture(m_set, nullptr, {-188, 0, 10, 10});
     m_iconOverlay->SetInfo(QGM_INFO_SCALE, 0, 0, 0, 0);
     AddBox(m_set, {0, 0, 450, 120});

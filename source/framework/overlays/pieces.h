@@ -36,7 +36,7 @@ struct QGM_PictureRow {
 // Without a texture it is a plain rectangle.
 QGM_TextureOverlay* AddPicture(QGM_OverlaySet* set, QGM_TextureResource* texture, const QGM_PictureRow& picture);
 
-// A frame with a shadow, for texts. It has a size of its own, too.
+// A light frame with a shadow, for texts: those that aren't red want QGM_TEXT_INK. It has a size of its own, too.
 QGM_BoxOverlay* AddBox(QGM_OverlaySet* set, const QGM_PictureRow& box);
 
 // A bar between two caps, with "value/maximum" on it, for a set that draws in reverse.

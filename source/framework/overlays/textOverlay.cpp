@@ -6,16 +6,19 @@
 #include <numbers>
 #include <string_view>
 
+#include "bInput/pad.h"
 #include "core/colour.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "resources/fileResources.h"
 #include "resources/shared.h"
+#include "resources/stringTable.h"
 
 namespace {
 
 constexpr float kShadowOffset = 1.5f;
 constexpr uint8_t kGrey = 52;
+constexpr QGM_Colour kInk = {16, 30, 64};
 constexpr float kPlateHeight = 0.75f;  // of the line's
 constexpr float kPlateInset = 3;       // of the middle of its ends from those of the text
 constexpr QGM_Colour kPlateNavy = {24, 44, 94, 128}, kPlateAmber = {255, 170, 40, 128};
@@ -30,6 +33,13 @@ constexpr struct {
                 {'C', QGM_TEXTURE_BUTTON_X}, {'X', QGM_TEXTURE_BUTTON_A}, {'Y', QGM_TEXTURE_BUTTON_A},
                 {'L', QGM_TEXTURE_BUTTON_L}, {'R', QGM_TEXTURE_BUTTON_R}, {'Z', QGM_TEXTURE_BUTTON_Z},
                 {'D', QGM_TEXTURE_STICK},    {'I', QGM_TEXTURE_CROSS}};
+
+void NameMenuButton(std::u16string& text) {
+    constexpr std::u16string_view kMark = u"@(M)";
+    if (const size_t at = text.find(kMark); at != text.npos)
+        text.replace(at, kMark.size(),
+                     g_strings->String(biIsKeyboard(0) ? "STR_BUTTON_ESCAPE" : "STR_BUTTON_START"));
+}
 
 // Line breaks are written \n and known by their small letter.
 void MakeUpper(std::u16string& text) {
@@ -62,6 +72,7 @@ QGM_StringOverlay::QGM_StringOverlay(float x, float y, float width, float height
 void QGM_StringOverlay::SetString(const char16_t* text, QGM_FontResource* font) {
     if (font) m_font = font;
     m_text = text ? text : u"";
+    NameMenuButton(m_text);
     if (m_text.size() > kLongestText)
         m_text = u"String too long";
     else if (m_extStyle & QGM_TEXT_UPPER)
@@ -169,6 +180,15 @@ void QGM_StringOverlay::DrawPlate(float alpha) const {
     }
 }
 
+// The whiter a letter would be, the more of it is ink.
+static void TurnToInk(_TBPrimVertex& colour) {
+    const int white = std::min<int>({colour.r, colour.g, colour.b, kFullColour.r});
+    const auto mix = [&](uint8_t& value, int ink) {
+        value = uint8_t((value * (kFullColour.r - white) + ink * white) / kFullColour.r);
+    };
+    mix(colour.r, kInk.r), mix(colour.g, kInk.g), mix(colour.b, kInk.b);
+}
+
 void QGM_StringOverlay::Draw(float alpha) {
     if (!m_font || !m_font->m_font || m_text.empty()) return;
     m_drawnAlpha = alpha;
@@ -177,6 +197,7 @@ void QGM_StringOverlay::Draw(float alpha) {
     _TBFontFormatting layout = Layout();
     _TBPrimVertex colour = MakeVertex(QGM_CORNER_TOPLEFT, alpha, 0, 0);
     if (m_style & QGM_STYLE_GREY) colour.r = colour.g = colour.b = kGrey;
+    if (m_extStyle & QGM_TEXT_INK && !(m_extStyle & QGM_TEXT_PLATE)) TurnToInk(colour);
 
     if (m_extStyle & QGM_TEXT_SHADOW) {
         _TBFontFormatting shadow = layout;

@@ -1,6 +1,7 @@
 // A piece of 16-bit text: a label, which is as large as its text, or a box, in which the text is wrapped and
 // aligned.
-// "@(A)" in a text shows a picture of a button; the letters are in textOverlay.cpp.
+// "@(A)" in a text shows a picture of a button; the letters are in textOverlay.cpp. "@(M)" is the one that opens
+// menus, by its name: Start, or Escape on the keyboard.
 #pragma once
 
 #include <string>

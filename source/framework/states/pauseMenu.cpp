@@ -54,11 +54,11 @@ const MainPage& FindMainPage(int kind, int withoutQuit) {
 }
 
 void AddTitle(QGM_OverlaySet* set, const char* key) {
-    constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW | QGM_TEXT_UPPER;
+    constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK | QGM_TEXT_UPPER;
     AddText(set, {0, kTitleY, kLook, kUntinted, kTitleScale, kTitleScale}, key);
 }
 
-void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW); }
+void AddHelp(QGM_OverlaySet* set) { AddHelpLine(set, 90, -120, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK); }
 
 // Whoever leaves a tournament's match has lost it.
 bool IsMatch() {
@@ -99,7 +99,7 @@ QGM_OverlaySet* QGM_PauseMenu::MakeSet(const char* name) {
 
 void QGM_PauseMenu::MakeControllerMessage() {
     AddTitle(m_messageSet, "STR_PAUSE");
-    AddTextBox(m_messageSet, {0, -20, 300, 200, QGM_TEXT_SHADOW, kUntinted, 0, 3}, "STR_CONTROLLEROUT");
+    AddTextBox(m_messageSet, {0, -20, 300, 200, QGM_TEXT_INK, kUntinted, 0, 3}, "STR_CONTROLLEROUT");
 }
 
 QGM_OverlayMenuSet* QGM_PauseMenu::MakePage(QGM_OverlaySet* set) {
@@ -115,14 +115,14 @@ void QGM_PauseMenu::AddItem(QGM_OverlayMenuSet* page, int id, float y) {
 void QGM_PauseMenu::MakeQuestions() {
     m_restartPage = MakePage(m_restartSet);
     AddTitle(m_restartSet, "STR_PAUSE");
-    AddText(m_restartSet, {0, 45, QGM_TEXT_SHADOW}, "STR_CONFIRM_RESTART");
+    AddText(m_restartSet, {0, 45, QGM_TEXT_INK}, "STR_CONFIRM_RESTART");
     AddItem(m_restartPage, QGM_PAUSE_RESTARTYES, -40);
     AddItem(m_restartPage, QGM_PAUSE_RESTARTNO, -10);
     AddHelp(m_restartSet);
 
     m_confirmPage = MakePage(m_confirmSet);
     AddTitle(m_confirmSet, "STR_PAUSE");
-    AddText(m_confirmSet, {0, 45, QGM_TEXT_SHADOW}, IsMatch() ? "STR_CONFIRMFORFEIT" : "STR_CONFIRMEXT");
+    AddText(m_confirmSet, {0, 45, QGM_TEXT_INK}, IsMatch() ? "STR_CONFIRMFORFEIT" : "STR_CONFIRMEXT");
     AddItem(m_confirmPage, QGM_PAUSE_EXITYES, -50);
     AddItem(m_confirmPage, QGM_PAUSE_EXITNO, -20);
     AddHelp(m_confirmSet);

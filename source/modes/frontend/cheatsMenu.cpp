@@ -41,7 +41,7 @@ bool IsListed(int cheat) { return g_cheatStrings[cheat] && g_gameSave.m_bonus.Is
 
 QGM_FrontEndMenuCheats::QGM_FrontEndMenuCheats(QGM_FrontEnd* frontEnd, const QGM_MenuPageRow& row)
     : QGM_FrontEndMenu(frontEnd, row),
-      m_emptyHint(AddText(m_set, {0, kEmptyHintHeight, QGM_TEXT_SHADOW}, "STR_NOCHEATS")),
+      m_emptyHint(AddText(m_set, {0, kEmptyHintHeight, QGM_TEXT_INK}, "STR_NOCHEATS")),
       m_help(AddHelpLine(m_set, kHelpDistance, -200, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, "STR_ENTERCHEAT")) {
     const auto addArrow = [this](int row, float turn) {
         auto* arrow = AddPicture(m_set, LoadMenuPicture("miniarrow.tga"),

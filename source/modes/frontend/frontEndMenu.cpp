@@ -74,7 +74,7 @@ QGM_FrontEndMenuItems::QGM_FrontEndMenuItems(QGM_FrontEnd* frontEnd, const QGM_M
         if (mark) m_marks.push_back(LoadMenuPicture(mark));
     }
     for (const QGM_MenuItemRow& item : row.items) m_items.push_back(AddItem(item));
-    m_closedHint = AddText(m_set, {0, kHintHeight, QGM_TEXT_SHADOW, kUnseen}, "STR_CLOSED");
+    m_closedHint = AddText(m_set, {0, kHintHeight, QGM_TEXT_INK, kUnseen}, "STR_CLOSED");
     if (!row.ground) return;
     AddPicture(m_set, LoadMenuPicture(row.ground), {0, 0, kGroundSize, kGroundSize, {1, 1, 1, 0.2f}});
 }

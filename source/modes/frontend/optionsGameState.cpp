@@ -21,6 +21,7 @@ namespace {
 
 constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
 constexpr _QGM_OverlayInfo kBlue = {0.14f, 0.32f, 0.6f, 1}, kPaleBlue = {0.43f, 0.7f, 0.77f, 1};
+constexpr _QGM_OverlayInfo kFaint = {0.24f, 0.42f, 0.7f, 1};  // the half of "On Off" that doesn't count
 constexpr float kColourSeconds = 0.2f, kPulseSeconds = 0.3f;
 constexpr float kHideSeconds = 0.15f, kShowSeconds = 0.3f;  // of the two pages
 
@@ -123,8 +124,8 @@ void QGM_OptionsGameState::ShowVolume(int volume) {
 
 void QGM_OptionsGameState::ShowRumble(float seconds) {
     const bool on = g_gameSave.m_options.m_rumble;
-    GlideTo(m_on, on ? kMenuWhite : kBlue, seconds);
-    GlideTo(m_off, on ? kBlue : kMenuWhite, seconds);
+    GlideTo(m_on, on ? kMenuWhite : kFaint, seconds);
+    GlideTo(m_off, on ? kFaint : kMenuWhite, seconds);
 }
 
 void QGM_OptionsGameState::Update() {
@@ -169,8 +170,7 @@ void QGM_OptionsGameState::SetMenuOption(int item) {
     m_items[item]->AddExtendedStyle(QGM_TEXT_PLATE);
     GlideTo(m_items[item], kPaleBlue, 0);
     GlideTo(m_items[item], kMenuWhite, kPulseSeconds, QGM_TASK_PINGPONG | QGM_TASK_EASEINOUT);
-    const bool hasSelect = item == PICTURE || item == RUMBLE;
-    SetAlpha(m_help.left, hasSelect, kColourSeconds);
+    m_help.left->SetString(g_strings->String(item == PICTURE ? "STR_HELP_TEXT_SELECT" : "STR_OPTIONS_CHANGE"));
 }
 
 void QGM_OptionsGameState::UpdateVolume() {

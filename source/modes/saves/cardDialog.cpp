@@ -13,7 +13,7 @@
 namespace {
 
 constexpr float kFadeSeconds = 0.2f, kButtonFadeSeconds = 0.1f;
-constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
+constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK;
 constexpr float kSlotX = 110;
 
 constexpr const char* kButtonKeys[] = {"STR_OK", "STR_CANCEL", "STR_LOADSAVE_RETRY"};
@@ -37,7 +37,7 @@ void QGM_MemoryCardDisplay::AddSlots() {
     constexpr const char16_t* kNames[] = {u"Slot A", u"Slot B"};
     for (int i = 0; i < kSlots; ++i) {
         const float x = i ? kSlotX : -kSlotX;
-        m_slotLabels[i] = AddText(m_slotSet, {x, -40, QGM_TEXT_SHADOW}, kNames[i]);
+        m_slotLabels[i] = AddText(m_slotSet, {x, -40, QGM_TEXT_INK}, kNames[i]);
         m_slotPictures[i] = AddPicture(m_slotSet, card, {x, 50, 128, 128});
     }
 }

@@ -25,7 +25,7 @@ constexpr float kChangeSeconds = 0.12f;  // from one box to the other
 constexpr float kLeaveSeconds = 0.4f, kLoadedSeconds = 1.5f;
 constexpr float kIconScale = 1.7f, kIconAlpha = 0.2f;
 
-constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
+constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK;
 
 // What of a card takes the place of memory's, so that a save keeps it: all but the options.
 constexpr int kKeptParts = QGM_SAVEPART_SLOTS | QGM_SAVEPART_TOURNAMENTS | QGM_SAVEPART_COLLECTION;

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int kRobots = 40;  // that can be collected
-constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW;
+constexpr uint32_t kLook = QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK;
 constexpr _QGM_OverlayInfo kOut = {0.55f, 0.36f, 0.16f, 1};  // who has left the tournament
 
 // ---- The panel and its tabs; places are those of top left corners

@@ -15,9 +15,9 @@ constexpr float kTitleScale = 1.2f;
 QGM_OverlaySet* MakeSet(QGM_Explore* explore, bool canRestart) {
     QGM_OverlaySet* set =
         AddSet(*explore->m_overlayManager, canRestart ? "Puzzle Restart Set" : "Puzzle Can't Restart Set");
-    AddText(set, {0, kTextY, QGM_TEXT_SHADOW, kUntinted, kTitleScale, kTitleScale}, "STR_EXPLORE_HELP_RESET");
+    AddText(set, {0, kTextY, QGM_TEXT_INK, kUntinted, kTitleScale, kTitleScale}, "STR_EXPLORE_HELP_RESET");
     AddText(set, {0, 0, 0, kMenuRed}, canRestart ? "STR_EXPLORE_PUZ_RESET" : "STR_EXPLORE_PUZ_CANTRESET");
-    AddText(set, {0, -kTextY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW},
+    AddText(set, {0, -kTextY, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_INK},
             canRestart ? "STR_EXPLORE_PUZ_CONFIRM" : "STR_HELP_TEXT_CONTINUE");
     AddBox(set, {0, 0, 350, 100});
     set->SetVisible(0);
