@@ -14,11 +14,10 @@ class Battles : public GameTest {
         Start({.disc = disc, .blind = true}, std::move(arguments));
         ASSERT_TRUE(PressUntil([] { return HeadIs("Battle"); }));
     }
-    // The first row's first, the second row's first and third.
+    // The first three robots.
     void ChooseTeam(int pad) {
-        for (int button : {QGM_BUTTON_A, QGM_BUTTON_DOWN, QGM_BUTTON_A, QGM_BUTTON_RIGHT, QGM_BUTTON_RIGHT,
-                           QGM_BUTTON_A, QGM_BUTTON_A}) {
-            Press(button, pad);
+        for (int i = 0; i < kTeamSize + 1; ++i) {
+            Press(QGM_BUTTON_A, pad);
             Frames(1);
         }
     }

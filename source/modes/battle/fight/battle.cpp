@@ -88,7 +88,7 @@ void QGM_Battle::CreatePanels() {
     m_skipSet = AddHiddenSet(*m_overlayManager, "Skip Button");
     char16_t skip[kLongestText + 1];
     bkStringSprintf16(skip, std::size(skip), "@(Y) %S", g_strings->String("STR_BATTLE_SKIPANIM"));
-    AddText(m_skipSet, {240, 208, 0, {1, 1, 1, 0.8f}, 1, 1, kFromRight}, skip);
+    AddText(m_skipSet, {240, 206, QGM_TEXT_COLOURBUTTONS | QGM_TEXT_PLATE, kUntinted, 1, 1, kFromRight}, skip);
 
     m_names[0] = MakeBanner("Team A", 150, 1.75f);
     m_names[1] = MakeBanner("Team B", -150, 1.75f);

@@ -140,7 +140,7 @@ void QGM_BattleWheelOfFortune::SetStatus(Status status) {
             ShowWhoTurns();
             m_battle->Teach(QGM_TUTORIAL_WHEEL);
             break;
-        case STOPPING: m_statusText->SetString(g_strings->String("STR_WOF_TARGETTING")); break;
+        case STOPPING: m_statusText->SetString(g_strings->String("STR_WOF_STOPPING")); break;
         default: m_statusText->SetString(nullptr); break;
     }
 }

@@ -29,6 +29,7 @@ constexpr QGM_TextRow kEffect = {-20, -115, QGM_TEXT_SHADOW, kUntinted, 1.1f, 1.
 constexpr QGM_TextRow kDamageLabel = {-20, 78, QGM_TEXT_SHADOW | QGM_TEXT_UPPER, {0.9f, 0.7f, 0.3f, 1}, 1.75f, 2};
 constexpr QGM_TextRow kDamageNumber = {-20, -7, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f};
 constexpr uint32_t kButtonText = QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS;
+constexpr uint32_t kBoxText = QGM_TEXT_INK | QGM_TEXT_COLOURBUTTONS;
 constexpr QGM_TextRow kPrompt = {-20, -194, kButtonText};
 
 constexpr int kFramePieces = 6;
@@ -148,14 +149,14 @@ void QGM_BattleDisplayAttackResult::CreateBanners() {
         AddBox(set, {0, y, width, height});
     };
     m_bannerSet = AddSet("Results");
-    m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_SHADOW, kUntinted, 1.4f, 1.4f});
-    m_banner[1] = AddText(m_bannerSet, {0, -150, kButtonText});
+    m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_INK, kUntinted, 1.4f, 1.4f});
+    m_banner[1] = AddText(m_bannerSet, {0, -150, kBoxText});
     addBox(m_bannerSet, -128, 360, 100);
 
     m_captureSet = AddSet("Results2");
-    m_captureText = AddText(m_captureSet, {0, 0, QGM_TEXT_SHADOW, kUntinted, 1.4f, 1.4f});
-    m_returnText = AddText(m_captureSet, {0, -110, kButtonText});
-    AddText(m_captureSet, {0, -80, kButtonText}, "STR_WINROUND_RUDDOCK");
+    m_captureText = AddText(m_captureSet, {0, 0, QGM_TEXT_INK, kUntinted, 1.4f, 1.4f});
+    m_returnText = AddText(m_captureSet, {0, -110, kBoxText});
+    AddText(m_captureSet, {0, -80, kBoxText}, "STR_WINROUND_RUDDOCK");
     addBox(m_captureSet, -30, 380, 200);
 
     m_dimSet = AddSet("Results");
@@ -213,10 +214,21 @@ void QGM_BattleDisplayAttackResult::Open() {
     m_mainSet->SetVisible(1);
     for (QGM_Overlay* text : {m_effectText, m_damageNumber, m_prompt}) SetAlpha(text, 0);
     ShowCount();
-    auto name = [](const QGM_BattleTeam& team) { return RobotName(team.m_robots[size_t(team.m_current)].robot); };
-    char16_t title[kLongestText + 1];
-    bkStringSprintf16(title, std::size(title), g_strings->String("STR_X_ATTACKED_Y"),
-                      name(m_battle->GetWinningTeam()), name(m_battle->GetLosingTeam()));
+    ShowTitle();
+}
+
+// Two of a kind are told apart by the colours of their teams.
+void QGM_BattleDisplayAttackResult::ShowTitle() {
+    char16_t names[2][kLongestText + 1], title[kLongestText + 1];
+    const auto robot = [&](int team) { return m_battle->m_teams[team].Selected().robot; };
+    for (int team : {0, 1}) {
+        const char16_t* format =
+            robot(0) != robot(1) ? u"%S" : g_strings->String(team ? "STR_ROBOT_RED" : "STR_ROBOT_BLUE");
+        bkStringSprintf16(names[team], std::size(names[team]), format, RobotName(robot(team)));
+    }
+    const int attacker = m_battle->m_attacker;
+    bkStringSprintf16(title, std::size(title), g_strings->String("STR_X_ATTACKED_Y"), names[attacker],
+                      names[1 - attacker]);
     m_title->SetString(title);
     m_titleSet->SetVisible(1);
 }
@@ -253,6 +265,10 @@ void QGM_BattleDisplayAttackResult::OpenPanel(int team) {
 void QGM_BattleDisplayAttackResult::ShowClash() {
     SetAlpha(m_damageNumber, 1);
     const char* effect = nullptr;
+    if (m_battle->m_enemyDoesNoDamage && m_battle->m_attacker == 1) {
+        m_effectText->SetString(g_strings->String("STR_ATTACKRESULT_PRACTICE"));
+        return SetAlpha(m_effectText, 1, 0.5f);
+    }
     if (m_battle->m_damageFlags & QGM_DAMAGE_STRONGTYPE)
         effect = "STR_ATTACKRESULT_EFFECTIVE";
     else if (m_battle->m_damageFlags & QGM_DAMAGE_WEAKTYPE && m_battle->GetLosingTeam().Selected().health > 0)

@@ -49,6 +49,7 @@ class QGM_BattleDisplayAttackResult : public QGM_Object {
     int GotoNextStage();
     void Open();
     void OpenPanel(int team);
+    void ShowTitle();
     void ShowClash();
     void ShowPrompt();
     void ShowCount();

@@ -53,11 +53,17 @@ void QGM_BattleDisplayWildCardAction::ShowLastCard() {
     m_picture->SetTexture(m_battle->m_textures->BattleTexture(QGM_BT_CARDS + int{played.card}), 0);
     m_name->SetString(g_strings->String("STR_WILDCARD_FIRST", played.card));
     m_name->FitInto(kNameWidth);
-    char16_t text[kLongestText + 1];
-    bkStringSprintf16(text, std::size(text),
-                      g_strings->String(tookEffect ? "STR_WILDCARD_PLAYED_BY" : "STR_WILDCARD_PLAYED_BUT_IGNORED"),
-                      played.team + 1);
-    m_text->SetString(text);
+    if (played.team == 1 && m_battle->IsAgainstComputer()) {
+        m_text->SetString(
+            g_strings->String(tookEffect ? "STR_WILDCARD_ENEMYPLAYED" : "STR_WILDCARD_ENEMYPLAYED_IGNORED"));
+    } else {
+        char16_t text[kLongestText + 1];
+        bkStringSprintf16(
+            text, std::size(text),
+            g_strings->String(tookEffect ? "STR_WILDCARD_PLAYED_BY" : "STR_WILDCARD_PLAYED_BUT_IGNORED"),
+            played.team + 1);
+        m_text->SetString(text);
+    }
     const auto [r, g, b, a] = kColours[played.team];
     m_backing->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
 }

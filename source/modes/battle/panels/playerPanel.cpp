@@ -11,11 +11,10 @@ namespace {
 
 constexpr float kTop[2] = {144, -104};
 constexpr float kSlideWay = -120, kSlideSeconds = 0.3f;
-constexpr float kFaintText = 0.7f;
 constexpr float kFaceWidth = 60;
 
-constexpr _QGM_OverlayInfo kTextColours[2] = {{0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.2f, 1}};
-constexpr _QGM_OverlayInfo kFills[2] = {{0.2f, 0.4f, 1, 1}, {1, 0.1f, 0.1f, 1}};
+constexpr _QGM_OverlayInfo kTextColours[2] = {{0.85f, 0.95f, 1, 1}, {1, 0.95f, 0.85f, 1}};
+constexpr _QGM_OverlayInfo kFills[2] = {{0.1f, 0.35f, 0.9f, 1}, {0.8f, 0.1f, 0.1f, 1}};
 constexpr _QGM_OverlayInfo kBackings[2] = {{0.1f, 0.2f, 0.4f, 1}, {0.5f, 0, 0, 1}};
 
 }  // namespace
@@ -66,7 +65,7 @@ void QGM_BattleDisplayPlayerPanel::MakeBars(float x, float y) {
     AddPicture(m_sets[WINNERBAR], textures, {x, y + 32, 128, 32, QGM_BT_WINNERFRAME});
 
     colour[3] = 0;
-    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0, colour, 0.8f, 0.6f}, "STR_WILDCARD_CURRENT_BAR");
+    m_attackText = AddText(m_sets[ATTACKBAR], {x + 60, y + 12, 0, colour, 0.8f, 0.75f}, "STR_WILDCARD_CURRENT_BAR");
     m_attackFill = AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, fill});
     AddPicture(m_sets[ATTACKBAR], textures, {x + 16, y + 20, 92, 16, QGM_BT_WHITE, backing});
     AddPicture(m_sets[ATTACKBAR], textures, {x, y + 24, 128, 32, QGM_BT_BARFRAMES + frames});
@@ -121,8 +120,8 @@ void QGM_BattleDisplayPlayerPanel::Show(QGM_EPlayerPanelMode mode) {
             break;
         default:
             ShowBonusText("STR_WILDCARD_BONUSBAR");
-            SetAlpha(m_cardText, kFaintText);
-            SetAlpha(m_attackText, kFaintText);
+            SetAlpha(m_cardText, 1);
+            SetAlpha(m_attackText, 1);
             SetAlpha(m_newCard, 0, 1);
     }
 }

@@ -30,6 +30,8 @@ constexpr float kOutside = 512, kSlideSeconds = 0.3f, kSlideDelay = 0.15f;
 constexpr float kModelShare = 0.4f;          // of its window, which is a large one so that the view is flat
 constexpr float kPitch = 0.1f, kYaw = 0.4f;  // the camera stands a little above and aside
 constexpr uint32_t kModelFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_ENVIRONMENT;
+constexpr float kTired = 0.5f;  // of a robot's energy
+constexpr float kChargeTextWidth = 155;
 constexpr float kRestSeconds = 1;  // before the robot under the cursor is loaded
 
 constexpr float kUpright = 4.712389f;  // a text runs down
@@ -132,9 +134,7 @@ void QGM_BattleGaragePanel::MakeRecharge() {
         m_batterySet,
         {picture(QGM_BT_BATTERY), picture(QGM_BT_BATTERY + 1), picture(QGM_BT_BATTERY + 2), picture(QGM_BT_WHITE)},
         {90, 56, 150, 30, {0.3f, 0.9f, 0.4f, 1}}, m_garage.m_battery, m_garage.m_batteryMax);
-    AddText(m_right, {98, 194, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS, kUntinted, 0.75f, 0.85f},
-            "STR_RECHARGE_TITLE")
-        ->FitInto(180);
+    m_chargeText = AddText(m_right, {98, 194, QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS});
     constexpr float kBarX = 184, kBarBottom = 72, kBarWidth = 12, kBarHeight = 102;
     constexpr uint32_t kFromBottom = QGM_STYLE_BLENDED | QGM_STYLE_BOTTOM;
     m_chargeBar = AddPicture(m_right, m_textures,
@@ -181,10 +181,28 @@ void QGM_BattleGaragePanel::Show() {
     }
 }
 
-void QGM_BattleGaragePanel::Update(int robot, int isCharging) {
+int QGM_BattleGaragePanel::IsTired(int robot) const {
+    return m_garage.m_battery > 0 && m_garage.m_charge[robot] < kTired * float(g_robotData->GetMaxHealth(robot));
+}
+
+void QGM_BattleGaragePanel::ShowChargeText(int canCharge) {
+    const char* key = nullptr;
+    const bool isTired = m_robot >= 0 && IsTired(m_robot);
+    if (isTired)
+        key = canCharge ? "STR_RECHARGE_TIRED" : "STR_RECHARGE_GOBACK";
+    else if (canCharge && m_garage.m_battery > 0 && m_garage.m_charge[m_robot] < g_robotData->GetMaxHealth(m_robot))
+        key = "STR_RECHARGE_TITLE";
+    m_chargeText->SetString(key ? g_strings->String(key) : nullptr);
+    m_chargeText->FitInto(kChargeTextWidth);
+    const auto [r, g, b, a] = isTired ? kTeamTextColours[1] : kUntinted;
+    m_chargeText->SetInfo(QGM_INFO_COLOUR, r, g, b, a);
+}
+
+void QGM_BattleGaragePanel::Update(int robot, int canCharge, int isCharging) {
     m_restSeconds = robot == m_robot ? m_restSeconds + g_frame.m_frameTime : 0;
     m_robot = robot;
     if (m_robot != m_shownRobot && (m_robot < 0 || m_restSeconds > kRestSeconds)) ShowModel(m_robot);
+    ShowChargeText(canCharge);
     SetAlpha(m_model, m_robot == m_shownRobot);  // never another one beside the charge
 
     const float most = robot < 0 ? 1 : float(g_robotData->GetMaxHealth(robot));

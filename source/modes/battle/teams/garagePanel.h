@@ -7,6 +7,7 @@
 class QGM_ActorOverlay;
 class QGM_ActorResource;
 class QGM_BatteryOverlay;
+class QGM_StringOverlay;
 class QGM_BattleTextures;
 class QGM_GarageData;
 class QGM_Overlay;
@@ -22,7 +23,9 @@ class QGM_BattleGaragePanel : public QGM_Object {
 
     void SetPackagePriorities() const;  // of its models
     void Show();
-    void Update(int robot, int isCharging);  // the one under the cursor, or -1
+    // The robot that it shows, or -1, and whether X charges it here.
+    void Update(int robot, int canCharge, int isCharging);
+    int IsTired(int robot) const;  // and can be helped
 
   private:
     QGM_OverlaySet* AddSet(const char* name);
@@ -32,6 +35,7 @@ class QGM_BattleGaragePanel : public QGM_Object {
     void MakeParts();
     QGM_ActorOverlay* AddModel(QGM_OverlaySet* set, float x, float y, float width, float height);
     void ShowModel(int robot);
+    void ShowChargeText(int canCharge);
 
     QGM_OverlayManager* m_manager;
     const QGM_BattleTextures& m_textures;
@@ -40,10 +44,11 @@ class QGM_BattleGaragePanel : public QGM_Object {
     QGM_OverlaySet* m_left;
     QGM_OverlaySet* m_right;
     QGM_OverlaySet* m_batterySet;
+    QGM_StringOverlay* m_chargeText;
     QGM_ActorOverlay* m_model;
     QGM_BatteryOverlay* m_battery;
     QGM_Overlay* m_chargeBar;
-    int m_robot = -1;  // under the cursor
+    int m_robot = -1;  // to be shown
     int m_shownRobot = -1;
     float m_restSeconds = 0;  // since the cursor came to it
     bool m_isCharging = false;

@@ -60,7 +60,8 @@ int QGM_BattleTeamSelection::Update() {
         if (m_teams[side].grid) UpdateTeam(side);
     if (m_garagePanel) {
         const QGM_BattleTeamRobotDisplayMenu& grid = *m_teams[0].grid;
-        m_garagePanel->Update(grid.IsOnRobot() ? grid.GetCursor() : -1, m_isCharging);
+        const bool canCharge = grid.IsOnRobot();
+        m_garagePanel->Update(canCharge ? grid.GetCursor() : FindTired(m_teams[0].choice), canCharge, m_isCharging);
     }
     if (wasReady && IsEverybodyReady() && IsPressed(QGM_BUTTON_A)) {
         PlaySfx("confirm.wav");
@@ -68,6 +69,13 @@ int QGM_BattleTeamSelection::Update() {
         m_isOver = true;
     }
     return m_isOver;
+}
+
+// A robot of a full team that should be charged before it fights, or -1.
+int QGM_BattleTeamSelection::FindTired(const QGM_TeamChoice& choice) const {
+    for (int i = 0; i < choice.CountRobots() && choice.IsFull(); ++i)
+        if (m_garagePanel->IsTired(choice.picks[size_t(i)].robot)) return choice.picks[size_t(i)].robot;
+    return -1;
 }
 
 void QGM_BattleTeamSelection::UpdateTeam(int side) {
@@ -150,8 +158,8 @@ void QGM_BattleTeamSelection::Pick(int side) {
         m_teams[0].background->ToggleFadeHelp(0);
     if (robot == kEndCell)
         GetReady(side);
-    else if (team.choice.IsFull())
-        team.grid->SetCursorToEnd();
+    else
+        team.grid->SetCursorToNextChoice();
     ShowHelp();
 }
 
@@ -301,15 +309,20 @@ void QGM_BattleTeamSelection::ShowHelp() {
     for (const Team& team : m_teams) {
         if (!team.grid || team.choice.pad < 0) continue;
         canUndo |= team.choice.count > 0;
-        if (!team.choice.isReady && team.grid->IsActive()) pick = pick ? "STR_SELECT" : GetPickHelp(team);
+        if (team.choice.isReady || !team.grid->IsActive()) continue;
+        const char* help = GetPickHelp(team);
+        pick = pick && pick != help ? "STR_SELECT" : help;
     }
     display.SetHelp(pick, canUndo ? "STR_DESELECT" : "STR_SELECT_MENU");
 }
 
 const char* QGM_BattleTeamSelection::GetPickHelp(const Team& team) {
+    constexpr const char* kFirst[] = {"STR_SELECT", "STR_SELECT", "STR_SELECT_TWO", "STR_SELECT_THREE"};
+    constexpr const char* kLeft[] = {"STR_SELECT", "STR_SELECT_ONEMORE", "STR_SELECT_TWOMORE"};
     const int cell = team.grid->GetCursor();
     if (cell == kEndCell && !team.choice.IsFull()) return "STR_SELECT_RANDOM";
-    if (team.grid->IsPickable(cell)) return "STR_SELECT";
+    if (team.grid->IsPickable(cell))
+        return team.choice.count ? kLeft[team.choice.size - team.choice.count] : kFirst[team.choice.size];
     return team.grid->Holds(cell) ? "STR_TEAMSELECT_UNAVAILABLE" : nullptr;
 }
 

@@ -63,6 +63,7 @@ class QGM_BattleTeamSelection : public QGM_Object {
 
     // What the pads ask for.
     void UpdateTeam(int side);
+    int FindTired(const QGM_TeamChoice& choice) const;
     void TurnDialog();
     void Explain(int side, const char* key);
     void CheckChart(int side);
