@@ -103,3 +103,23 @@ TEST(Magnet, SomeoneCarefulPullsSixRobotsDownInAMinute) {
         EXPECT_LT(figures.seconds, 70);
     }
 }
+
+// Two without computers play until both are through; the last of four doesn't get there, and has no points.
+TEST(Magnet, IsOverWhenTheLastPlaceIsSettled) {
+    for (const int people : {2, 3, 4}) {
+        QGM_Seats seats;
+        for (int seat = people; seat < kSeats; ++seat) seats[seat] = {.isAI = true, .plays = false};
+        QGM_TolvarRules rules(seats, 1);
+        rules.Start();
+        QGM_SeatPads pads;
+        for (int step = 0; !rules.IsOver(); ++step) {
+            for (int seat = 0; seat < people; ++seat)  // each one begins a little later
+                pads[seat] = step < 450 * seat ? QGM_SeatPad() : PlayAsPerson(rules, rules.m_players[seat], step);
+            rules.Step(pads);
+        }
+        constexpr QGM_PerSeat<int> kPoints = {3, 2, 1, 0};
+        for (int seat = 0; seat < kSeats; ++seat)
+            EXPECT_EQ(rules.GetPoints()[seat], seat < people ? kPoints[seat] : 0);
+        EXPECT_LT(rules.GetSeconds(), QGM_TolvarRules::kSeconds);
+    }
+}

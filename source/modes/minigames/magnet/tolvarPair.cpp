@@ -13,6 +13,7 @@
 namespace {
 
 constexpr float kMostPull = 20;
+constexpr float kMagnetScale = 1 / 16.f, kRobotScale = 1 / 21.f;  // the small robot fills the box that is hit
 
 template <class Resource, class... Arguments>
 Resource* Load(const char* file, Arguments... arguments) {
@@ -33,8 +34,8 @@ float Random() { return float(bmRand()) / 32767; }
 
 QGM_TolvarPair::QGM_TolvarPair(int seat)
     : m_seat(seat),
-      m_magnet(LoadActor("tolvar.obe", 1 / 16.f)),
-      m_robot(LoadActor("orlick.obe", 1 / 16.f)),
+      m_magnet(LoadActor("tolvar.obe", kMagnetScale)),
+      m_robot(LoadActor("orlick.obe", kRobotScale)),
       m_dots(Load<QGM_TextureResource>("textures\\dots.bmp")),
       m_glow(Load<QGM_TextureResource>("textures\\glow.bmp")),
       m_fieldPhase(Random() / 2) {}
@@ -54,14 +55,14 @@ void QGM_TolvarPair::Step(const QGM_TolvarPlayer& player, bool maze) {
     m_sparks.Update();
 }
 
-// The robot stands on the lower edge of the box that is hit. Shielded, it blinks.
+// The robot stands on the lower edge of the box that is hit. Shielded, it blinks; the last one stays at the magnet.
 void QGM_TolvarPair::Place(const QGM_TolvarPlayer& player, bool maze) {
     constexpr float kMagnetFoot = -134;
     const float middle = TolvarLaneLeft(m_seat) + kTolvarCell / 2;
     std::ranges::copy(PointAtPixel(middle + player.magnetX, kMagnetFoot), m_magnet->m_nextPosition);
     std::ranges::copy(PointAtPixel(middle + player.x, TolvarRobotBox(player, maze).bottom),
                       m_robot->m_nextPosition);
-    const bool isSeen = !player.place && (player.stun || !player.shield || player.shield & 2);
+    const bool isSeen = player.place || player.stun || !player.shield || player.shield & 2;
     isSeen ? m_robot->ShowMe() : m_robot->HideMe();
 }
 
