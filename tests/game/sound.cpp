@@ -89,6 +89,15 @@ TEST_F(GameSound, LinesAreSpokenOneAfterTheOther) {
     EXPECT_TRUE(g_speechManager->HasSpeechFinished(first));
 }
 
+TEST_F(GameSound, ALineThatIsStoppedWhileItBeginsIsNeverHeard) {
+    g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
+    Frames(1);
+    EXPECT_TRUE(g_speechManager->IsSeeking());
+    g_speechManager->StopSpeech();
+    EXPECT_EQ(Listen(60), 0);
+    EXPECT_FALSE(g_speechManager->IsSeeking());
+}
+
 TEST_F(GameSound, ALineThatIsStoppedInThePauseDoesNotHoldUpTheNext) {
     g_speechManager->PlaySpeech(bkStringCRC("hello.wav"));
     g_speechManager->PauseSpeech();

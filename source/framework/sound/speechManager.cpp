@@ -171,8 +171,9 @@ void QGM_SpeechManager::Update() {
 }
 
 void QGM_SpeechManager::BeginToSpeak() {
-    bsClearAudioStreamFlags(m_stream, BAUDIO_PAUSED);
     m_state = PLAYING;
+    if (m_stopRequested || m_pending.name != NameCRC{}) return PrePlayStopSpeech();  // not a syllable of it
+    bsClearAudioStreamFlags(m_stream, BAUDIO_PAUSED);
     if (m_lipSync && m_lipSyncData.SetupParms(m_line.parameters))
         m_lipSyncData.SetupActorForThis(m_line.actor, m_lipSync);
 }

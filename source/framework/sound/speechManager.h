@@ -56,7 +56,7 @@ class QGM_SpeechManager : public QGM_Object {
     const _TBLipSync* m_lipSync = nullptr;
     State m_state = IDLE;
     bool m_paused = false;
-    bool m_stopRequested = false;  // as soon as it plays
+    bool m_stopRequested = false;  // as soon as it could begin
     float m_duration = 0, m_elapsed = 0;
     Line m_line, m_pending;
     QGM_LipSyncData m_lipSyncData;
