@@ -4,6 +4,7 @@
 #include "core/frameInfo.h"
 #include "gameTest.h"
 #include "resources/fileResources.h"
+#include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 
 namespace {
@@ -98,6 +99,31 @@ TEST_F(GameStates, NinthIsNeverMade) {
     std::string end;
     for (int i = 0; i < kMaxGameStates; ++i) end += "S- ";
     EXPECT_EQ(Calls(), "Sd " + end);  // the end wakes nobody
+}
+
+TEST_F(GameStates, PackagesMakeWayForThem) {
+    PutPackages({{"large", {{"data", "", std::vector<uint8_t>(1 << 20)}}}});
+    StartEmpty();
+    std::vector<void*> blocks;
+    const auto fillHeap = [&] {
+        for (uint32_t bytes = 16 << 20; bytes >= 32; bytes /= 2)
+            while (void* block = bkHeapAlloc(bytes, BHEAP_DATA)) blocks.push_back(block);
+    };
+    Push("A");
+    g_packageManager->SetPackagePriority("large", QGM_PRIORITY_NEEDED);
+    ASSERT_TRUE(RunUntil([] { return g_packageManager->IsPackageLoaded("large"); }));
+    fillHeap();
+    EXPECT_TRUE(Push("B"));
+    EXPECT_FALSE(g_packageManager->IsPackageLoaded("large"));
+    fillHeap();
+    EXPECT_EQ(Push("C"), nullptr);
+    EXPECT_EQ(g_resourceManager->AddMiscResource<QGM_ScriptResource>(QGM_MISC_BOOT, "script"), nullptr);
+    for (void* block : blocks) bkHeapFree(block);
+    Frames(5);
+    EXPECT_TRUE(HeadIs("B"));
+    const std::string log = End();
+    EXPECT_NE(log.find("No memory for a state above 'B [2]'"), std::string::npos);
+    EXPECT_NE(log.find("no memory for a resource"), std::string::npos);
 }
 
 TEST_F(GameStates, OwnWhatTheirConstructorsCreate) {

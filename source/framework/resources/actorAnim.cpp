@@ -194,9 +194,9 @@ int QGM_ActorResource::HandleAnimEvent(_TBActorNodeInstance* node, uint32_t even
 
 void QGM_ActorResource::Attach(_TBActorNodeInstance* node, const char* model, uint32_t flags) {
     flags |= QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | (m_flags & QGM_ACTOR_ENVIRONMENT);
-    auto* child = new QGM_ActorResource(m_packageCRC, (std::string(model) + ".obe").c_str(), nullptr, flags);
-    g_resourceManager->AddResource(child);
-    child->AttachTo(this, node->node->name, node);
+    auto* child = g_resourceManager->AddResource(
+        new QGM_ActorResource(m_packageCRC, (std::string(model) + ".obe").c_str(), nullptr, flags));
+    if (child) child->AttachTo(this, node->node->name, node);
 }
 
 // What the game itself attached stays the game's.

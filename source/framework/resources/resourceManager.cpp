@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "bKernel/log.h"
 #include "resources/packageManager.h"
 #include "states/gameStateStack.h"
 #include "states/resourceGameState.h"
@@ -18,6 +19,10 @@ QGM_ResourceGameState* QGM_ResourceManager::CurrentOwner() {
 }
 
 void QGM_ResourceManager::Register(QGM_Resource* resource, QGM_ResourceGameState* owner) {
+    if (!resource) {
+        bkPrintf("QGM_ResourceManager: *** There is no memory for a resource, which is left out ***\n");
+        return;
+    }
     m_resources.Add(resource);
     int& peak = m_peak[resource->m_kind];
     peak = std::max(peak, GetCount(resource->m_kind));

@@ -14,6 +14,7 @@ class QGM_ResourceManager : public QGM_Object {
     QGM_ResourceManager(const QGM_ResourceManager&) = delete;
     ~QGM_ResourceManager();
 
+    // What new gave. When that is NULL, since memory is short, the answer is NULL too, with a line on the log.
     template <class Resource>
     Resource* AddResource(Resource* resource) {
         Register(resource, CurrentOwner());

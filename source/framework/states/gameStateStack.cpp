@@ -2,10 +2,24 @@
 
 #include "bKernel/log.h"
 #include "debug/gui.h"
+#include "resources/packageManager.h"
+
+constexpr int kStateBytes = 768 << 10;  // of the heap, for the largest state that there is: a battle
+
+// Packages make way: those that the states below need come back with them.
+static bool HasMemory() {
+    const auto isShort = [] { return bkHeapFreeSpace() < kStateBytes; };
+    while (isShort() && g_packageManager->UnloadLowPriorityPackage(QGM_PRIORITY_NEEDED)) {
+    }
+    if (isShort()) g_packageManager->Flush(0);
+    return !isShort();
+}
 
 bool QGM_GameStateStack::HasRoom() const {
-    if (m_count < kMaxGameStates) return true;
-    bkPrintf("QGM_GameStateStack::PushState: *** No room for a state above '%s' ***\n", m_head->m_name.c_str());
+    const char* const missing = m_count == kMaxGameStates ? "room" : !HasMemory() ? "memory" : nullptr;
+    if (!missing) return true;
+    bkPrintf("QGM_GameStateStack::PushState: *** No %s for a state above '%s' ***\n", missing,
+             m_head ? m_head->m_name.c_str() : "nothing");
     return false;
 }
 

@@ -11,7 +11,8 @@ constexpr int kMaxGameStates = 8;
 
 class QGM_GameStateStack : public QGM_Object {
   public:
-    // Creates a state, makes it the head and activates it. NULL, with a line on the log, when the stack is full.
+    // Creates a state, makes it the head and activates it. NULL, with a line on the log, when the stack is full or
+    // the heap is.
     template <class State, class... Arguments>
     State* PushState(Arguments&&... arguments) {
         if (!HasRoom()) return nullptr;
