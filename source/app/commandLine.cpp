@@ -6,6 +6,7 @@
 #include "bKernel/kernel.h"
 #include "console/host.h"
 #include "debug/debugPages.h"
+#include "modes/minigames/minigameTable.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
 #include "resources/packageManager.h"
@@ -58,6 +59,16 @@ void SetEnemy(QGM_StartRequest& request, const std::string& name) {
         if (CanFight(robot.value) && robot.name == name) request.settings.enemy = robot.value;
 }
 
+// ---- Minigames
+
+std::vector<std::string> MinigameWords() {
+    std::vector<std::string> words;
+    for (int game = 0; game < kMinigameVariants; ++game)
+        if (MinigameOf(game).build)
+            words.push_back(MinigameOf(game).word + std::string(VariantOf(game) == 2 ? "2" : ""));
+    return words;
+}
+
 // ---- All settings
 
 struct Setting {
@@ -84,6 +95,12 @@ std::vector<Setting> Settings() {
          [](auto&, const std::string& value) { g_gameData.m_room = NumberBelow(kRoomsPerLevel, value); }},
         {{"player", {"halden", "lorna"}, "who explores"}, SetPlayer},
         {{"robot", FighterWords(), "the enemy of a battle", true}, SetEnemy},
+        {{"game", MinigameWords(), "a minigame, which is played again and again"},
+         [](auto& request, const std::string& word) { request.settings.minigame = FindMinigame(word); }},
+        {{"people", {"0", "1", "2", "3", "4"}, "how many play minigames, from the first pad on"},
+         [](auto& request, const std::string& value) { request.settings.people = std::atoi(value.c_str()); }},
+        {{"computers", {"on", "off"}, "off: two or three people play minigames without them"},
+         [](auto& request, const std::string& word) { request.settings.computers = word != "off"; }},
         {{"debug", PageWords(), "shows a page about what goes on in the game"},
          [](auto&, const std::string& value) { g_debug.ShowPage(value); }},
     };

@@ -8,6 +8,7 @@
 #include "modes/frontend/frontEnd.h"
 #include "modes/tools/modelViewer.h"
 #include "modes/tournament/tournamentGameState.h"
+#include "progress/minigames.h"
 #include "states/battles.h"
 #include "states/gameStateStack.h"
 
@@ -65,6 +66,17 @@ QGM_GameState* NameEntry(const QGM_ModeSettings&) {
     return OpenNameEntry(name);
 }
 
+QGM_GameState* Minigames(const QGM_ModeSettings& settings) {
+    constexpr int kRounds = 5;
+    static SG_Player_States players;  // the evening needs it until its end
+    const int people = settings.people;
+    players = {.aiPlayersOn = settings.computers || people < 2 || people == kMinigamePlayers,
+               .numHumans = people,
+               .numRounds = settings.minigame < 0 ? kRounds : kEndlessRounds};
+    for (int pad = people; pad < kMinigamePlayers; ++pad) players.isAI[pad] = 1;
+    return OpenMinigames(&players, settings.minigame);
+}
+
 constexpr QGM_ModeRow kModes[] = {
     {.word = "frontend", .code = QGM_NEXT_FRONTEND, .open = [](auto&) { return Push<QGM_FrontEnd>("Front End"); }},
     {.word = "modelview",
@@ -112,6 +124,7 @@ constexpr QGM_ModeRow kModes[] = {
     {.word = "challenge3", .open = Challenge<3>, .repeats = true, .needsCard = true},
     {.word = "challenge4", .open = Challenge<4>, .repeats = true, .needsCard = true},
     {.word = "challenge5", .open = Challenge<5>, .repeats = true, .needsCard = true},
+    {.word = "minigames", .open = Minigames, .repeats = true, .needsCard = true},
     {.word = "tournament", .open = [](auto&) { return StartTournament(); }, .repeats = true, .needsCard = true},
     {.word = "continue",
      .open = [](auto&) { return OpenLoadSave(QGM_LOAD_TOURNAMENT, "Load Tournament"); },

@@ -1,7 +1,10 @@
 #include "gameTest.h"
+#include "modes/frontend/frontEnd.h"
 #include "modes/minigames/minigameState.h"
 #include "modes/minigames/minigameTable.h"
 #include "modes/minigames/ranking.h"
+#include "overlays/loadingScreen.h"
+#include "progress/gameData.h"
 #include "states/screens.h"
 
 class Minigames : public GameTest {
@@ -49,4 +52,26 @@ TEST_F(Minigames, EveryGameIsPlayedToItsEndWithoutAnyData) {
         ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }, 40000));
         EXPECT_FALSE(m_players.abandoned);
     }
+}
+
+TEST_F(Minigames, WhoLeavesAGameIsStillAmongThePlayers) {
+    const auto isOnPage = [](QGM_EMenuPage page) {
+        const auto* menu = dynamic_cast<QGM_FrontEnd*>(g_gameStateStack->m_head);
+        return menu && !g_loadingScreen->IsActive() && menu->GetPage()->m_row.page == page;
+    };
+    Start({.disc = SAMPLE_DISC});
+    ASSERT_TRUE(PressUntil([&] { return isOnPage(QGM_PAGE_MAIN); }));
+    static_cast<QGM_FrontEnd*>(g_gameStateStack->m_head)->ShowPage(QGM_PAGE_MINIGAMEPLAYERS);
+    Press("aaaa");  // joins, is Sazzo, goes on, and plays five rounds
+    ASSERT_TRUE(RunUntil([] { return HeadIs("MasterMiniGame") && g_gameStateStack->m_head->m_pauseEnabled; }));
+    g_gameSave.m_bonus.UnlockMinigame(FindMinigame("magnet"));
+    for (int i = 0; i < FindMinigame("magnet"); ++i) Press("r");
+    ASSERT_TRUE(PressUntil(GameRuns));
+    ASSERT_TRUE(RunUntil([] { return !g_loadingScreen->IsActive(); }));
+    Press("s");
+    ASSERT_TRUE(g_gameStateStack->m_head->m_paused);
+    Press("uaua");  // "exit" is the last item, and "yes" the second one
+    ASSERT_TRUE(RunUntil([&] { return isOnPage(QGM_PAGE_MINIGAMEPLAYERS); }));
+    Press("a");
+    EXPECT_TRUE(isOnPage(QGM_PAGE_MINIGAMES));
 }

@@ -20,11 +20,20 @@ QGM_Countdown::QGM_Countdown(QGM_OverlayManager& manager, const char* announcer,
     m_picture = AddPicture(AddSet(manager, "Countdown"), m_pictures[3], {0, 0, 0, 0, kUnseen});
 }
 
+// A word is heard a moment after it is asked for, so its picture waits for it.
 bool QGM_Countdown::Step() {
+    constexpr int kVoiceDelay = 5;
     const int stepsOfNumber = int(std::lround(m_pace.seconds / kStepSeconds));
-    const int go = 3 * stepsOfNumber;
-    if (m_step <= go && m_step % stepsOfNumber == 0) Show(3 - m_step / stepsOfNumber);
-    return m_step++ >= go + int(std::lround(m_pace.goSeconds / kStepSeconds));
+    const int number = 3 - m_step / stepsOfNumber, steps = m_step % stepsOfNumber;
+    if (number >= 0 && steps == 0) Say(number);
+    if (number >= 0 && steps == kVoiceDelay) Show(number);
+    const int play = 3 * stepsOfNumber + kVoiceDelay + int(std::lround(m_pace.goSeconds / kStepSeconds));
+    return m_step++ >= play;
+}
+
+void QGM_Countdown::Say(int number) const {
+    const std::string word = std::string(m_announcer) + "_" + kNumbers[number] + ".wav";
+    g_speechManager->PlaySpeech(bkStringLwrCRC(word.c_str()));
 }
 
 void QGM_Countdown::Show(int number) const {
@@ -34,6 +43,4 @@ void QGM_Countdown::Show(int number) const {
     m_picture->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 1);
     m_picture->AlterTo(QGM_INFO_SCALE, m_pace.growth, m_pace.growth, 0, 0, kGrowSeconds);
     m_picture->AlterTo(QGM_INFO_COLOUR, 1, 1, 1, 0, kFadeSeconds, 0, 0, QGM_TASK_EASEOUT);
-    const std::string word = std::string(m_announcer) + "_" + kNumbers[number] + ".wav";
-    g_speechManager->PlaySpeech(bkStringLwrCRC(word.c_str()));
 }

@@ -23,7 +23,8 @@ class QGM_Countdown {
     void Restart() { m_step = 0; }  // for the next round
 
   private:
-    void Show(int number) const;  // 0: go
+    void Say(int number) const;  // 0: go
+    void Show(int number) const;
 
     const char* m_announcer;
     QGM_CountdownPace m_pace;

@@ -65,16 +65,14 @@ QGM_MiniGamesGameState::QGM_MiniGamesGameState(const char* name, SG_Player_State
       m_instructions(*m_overlayManager),
       m_board(*m_overlayManager, m_seats) {
     EnablePause(0);
-    m_steps.Begin(TITLE);
+    m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);
+    if (onlyGame != kAnyGame) m_ring.Turn(onlyGame);
 }
 
 int QGM_MiniGamesGameState::Activate() {
     constexpr float kFadeOut = 0.5f, kFadeIn = 2.5f;
     QGM_ResourceGameState::Activate();
-    if (m_steps.GetStep() == TITLE) {
-        g_packageManager->SetSplashPackagePriority(QGM_SPLASH_MINIGAMES, QGM_PRIORITY_NEEDED);
-        g_loadingScreen->HideLoading();
-    }
+    if (m_steps.GetStep() < 0) m_steps.Begin(m_onlyGame == kAnyGame ? TITLE : INSTRUCTIONS);
     WantOwnPackages();
     g_musicManager->SetCurrentTrack("minigame_menu.wav", kFadeOut, kFadeIn, 255);
     return 1;
@@ -102,21 +100,20 @@ void QGM_MiniGamesGameState::Draw() {
 // ---- The steps, in order
 
 void QGM_MiniGamesGameState::ShowTitle() {
+    g_packageManager->SetSplashPackagePriority(QGM_SPLASH_MINIGAMES, QGM_PRIORITY_NEEDED);
+    g_loadingScreen->HideLoading();
     auto* title = AddText(m_titleSet, {0, -350, QGM_TEXT_SHADOW, kUntinted, 1.15f, 1.15f},
                           "STR_MINIGAMES_TOURNAMENT_TOURNAMENT");
     title->AlterToIdx(QGM_INFO_POSITION, QGM_Y, -150, 2, 0, 0, QGM_TASK_EASEOUT);
 }
 
 void QGM_MiniGamesGameState::AwaitTitle() {
-    if (m_timer <= kTitleSeconds || !g_packageManager->FinishedLoading()) return;
-    m_steps.Begin(m_onlyGame == kAnyGame ? CHOICE : INSTRUCTIONS);
+    if (m_timer > kTitleSeconds && g_packageManager->FinishedLoading()) m_steps.Begin(CHOICE);
 }
 
 void QGM_MiniGamesGameState::LeaveTitle() {
     g_packageManager->SetSplashPackagePriority(QGM_SPLASH_MINIGAMES, QGM_PRIORITY_NOTNEEDED);
     m_titleSet->AlphaFade(0, 0.2f, 0);
-    m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);
-    if (m_onlyGame != kAnyGame) m_ring.Turn(m_onlyGame);
 }
 
 void QGM_MiniGamesGameState::OpenRing() {

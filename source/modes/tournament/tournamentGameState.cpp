@@ -327,10 +327,10 @@ void QGM_TournamentGameState::ShowWinner() {
     EnablePause(1);
     m_promptSet->AlphaFade(0, 0.1f, 0);
     auto* set = AddHiddenSet(*m_overlayManager, "Results");
-    const Face winner = MakeFace(set, 0, 0, 68);
+    const Face winner = MakeFace(set, 0, 0, 110);
     winner.portrait->SetInfo(QGM_INFO_SCALE, 2, 2, 0, 0);
     ShowFace(winner, g_tournament->m_bracket[kPlaces - 1]);
-    AddText(set, {0, 103, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_MINIGAMES_TOURNAMENT_WINNER");
+    AddText(set, {0, 74, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_MINIGAMES_TOURNAMENT_WINNER");
     set->AlphaFade(1, 0.3f, 0);
     for (size_t i = 0; i < std::size(kFireworks); ++i) {
         const auto [x, y, z] = g_fireworkPos[i];
