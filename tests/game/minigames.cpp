@@ -40,18 +40,27 @@ TEST_F(Minigames, OnlyWhoTakesPartHasAPlace) {
     }
 }
 
+// A test for each game, since whole games take long.
+class EachMinigame : public Minigames, public testing::WithParamInterface<int> {};
+
+static std::vector<int> GamesThatAreBuilt() {
+    std::vector<int> games;
+    for (int game = 0; game < kMinigameVariants; ++game)
+        if (MinigameOf(game).build) games.push_back(game);
+    return games;
+}
+INSTANTIATE_TEST_SUITE_P(, EachMinigame, testing::ValuesIn(GamesThatAreBuilt()), [](const auto& test) {
+    return MinigameOf(test.param).word + std::to_string(VariantOf(test.param));
+});
+
 // Nothing waits for a picture, a model or a sound.
-TEST_F(Minigames, EveryGameIsPlayedToItsEndWithoutAnyData) {
+TEST_P(EachMinigame, IsPlayedToItsEndWithoutAnyData) {
     Start({}, {"mode", "options"});
     ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
-    for (int game = 0; game < kMinigameVariants; ++game) {
-        if (!MinigameOf(game).build) continue;
-        SCOPED_TRACE(g_minigameVariants[game].titleKey);
-        Open(game, 0);
-        ASSERT_TRUE(PressUntil(GameRuns));
-        ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }, 40000));
-        EXPECT_FALSE(m_players.abandoned);
-    }
+    Open(GetParam(), 0);
+    ASSERT_TRUE(PressUntil(GameRuns));
+    ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }, 40000));
+    EXPECT_FALSE(m_players.abandoned);
 }
 
 TEST_F(Minigames, WhoLeavesAGameIsStillAmongThePlayers) {
