@@ -2,6 +2,7 @@
 
 #include "managerTest.h"
 #include "overlays/overlayManager.h"
+#include "overlays/shapeOverlay.h"
 #include "pictures/textures.h"
 #include "resources/fileResources.h"
 
@@ -69,4 +70,21 @@ TEST_F(TextureOverlay, TurnsAndRepeatsItsTexture) {
     mirrored->SetTexture(nullptr, 0);
     Draw();
     EXPECT_TRUE(Near(At(100, 25), {117, 127, 127}));
+}
+
+TEST_F(TextureOverlay, LooksTheSameAfterAnyModel) {
+    struct Model : QGM_Overlay {
+        Model() { Init(0, 0, 1, 1, 1, 1, 1, 1, 0); }
+        void Draw(float) override { bdSetRenderState(BRENDERSTATE_WRAP, wrap); }
+        uint32_t wrap = BWRAP_CLAMP;
+    };
+    QGM_TextureResource* texture = StartWithTexture();
+    m_set->AddOverlay(new QGM_CircleTextureOverlay(0, 0, 30, 32, 32, texture, 1, 1, 1, 1, 0));
+    auto* model = m_set->AddOverlay(new Model);  // the newest is drawn first
+    Draw();
+    const Rgb edge = At(0, 30);
+    EXPECT_GT(edge.b, 150);
+    model->wrap = BWRAP_REPEAT;
+    Draw();
+    EXPECT_TRUE(Near(At(0, 30), edge, 0));
 }

@@ -61,7 +61,8 @@ void QGM_OverlayManager::DrawSet(const QGM_OverlaySet& set) {
                                    {BRENDERSTATE_DEPTHWRITE, 0},
                                    {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS},
                                    {BRENDERSTATE_BLENDING, 0},
-                                   {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA}});
+                                   {BRENDERSTATE_BLENDMODE, BBLEND_ALPHA},
+                                   {BRENDERSTATE_WRAP, BWRAP_CLAMP}});
     if (set.m_dimAlpha > 0) {
         bdSetRenderState(BRENDERSTATE_BLENDING, 1);
         bdSetIdentityObjectMatrix();
@@ -83,6 +84,8 @@ void QGM_OverlayManager::DrawOverlay(QGM_Overlay& overlay, float alpha) {
         bdSetRenderState(BRENDERSTATE_BLENDMODE, style & QGM_STYLE_SUBTRACTIVE ? BBLEND_SUBTRACT
                                                  : style & QGM_STYLE_ADDITIVE  ? BBLEND_ADD
                                                                                : BBLEND_ALPHA);
+        // A single picture that repeated would show its bottom row along its top. A model leaves its own setting.
+        bdSetRenderState(BRENDERSTATE_WRAP, BWRAP_CLAMP);
         overlay.Draw(drawnAlpha);
     };
     draw(alpha);

@@ -7,7 +7,6 @@
 
 #include "bDisplay/texture.h"
 #include "bKernel/text.h"
-#include "core/renderStates.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/pieces.h"
 #include "resources/fileResources.h"
@@ -192,7 +191,6 @@ QGM_HUDRulerOverlay::QGM_HUDRulerOverlay(float x, float y, float width, float he
 }
 
 void QGM_HUDRulerOverlay::Draw(float alpha) {
-    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_CLAMP}});
     bdSetTexture(0, m_texture ? m_texture->m_texture : nullptr);
     const bool horizontal = m_extStyle & QGM_RULER_HORIZONTAL;
     const float along = horizontal ? m_halfWidth : m_halfHeight, across = horizontal ? m_halfHeight : m_halfWidth;

@@ -34,8 +34,7 @@ void QGM_TextureOverlay::Fit() {
 }
 
 void QGM_TextureOverlay::Draw(float alpha) {
-    // A single picture that repeated would show its bottom row along its top.
-    const QGM_RenderStates states({{BRENDERSTATE_WRAP, m_tileU > 1 || m_tileV > 1 ? BWRAP_REPEAT : BWRAP_CLAMP}});
+    if (m_tileU > 1 || m_tileV > 1) bdSetRenderState(BRENDERSTATE_WRAP, BWRAP_REPEAT);
     const bool mirrorX = m_extStyle & QGM_PICTURE_MIRRORX, mirrorY = m_extStyle & QGM_PICTURE_MIRRORY;
     DrawPicture(alpha, mirrorX ? m_tileU : 0, mirrorX ? 0 : m_tileU, mirrorY ? m_tileV : 0, mirrorY ? 0 : m_tileV);
     if (m_extStyle & (QGM_PICTURE_RAISED | QGM_PICTURE_SUNKEN)) DrawBevel(alpha);
@@ -74,10 +73,7 @@ void QGM_TextureOverlay::DrawBevel(float alpha) const {
 
 // ---- Parts of textures
 
-void QGM_TextureOverlaySubset::Draw(float alpha) {
-    const QGM_RenderStates states({{BRENDERSTATE_WRAP, BWRAP_CLAMP}});
-    DrawPicture(alpha, m_leftU, m_rightU, m_topV, m_bottomV);
-}
+void QGM_TextureOverlaySubset::Draw(float alpha) { DrawPicture(alpha, m_leftU, m_rightU, m_topV, m_bottomV); }
 
 // ---- Frames
 
