@@ -88,7 +88,7 @@ QGM_SaveSlotDisplay::QGM_SaveSlotDisplay(QGM_OverlayManager* manager, const QGM_
     m_mainSet = addSet();
     for (int slot = 0; slot < kSaveSlots; ++slot) m_tabSets[slot][BEHIND] = AddTab(addSet(), slot, kBehind);
 
-    AddText(m_mainSet, {0, 180, kLook, kUntinted, 1.2f, 1.2f}, TitleOf(type));
+    AddText(m_mainSet, {0, 180, QGM_TEXT_SHADOW, kUntinted, 1.2f, 1.2f}, TitleOf(type));
     m_select = AddHelpLine(m_mainSet, 90, -127, kLook).left;
     AddTexts();
     for (const Piece& piece : kPanel) AddPiece(m_mainSet, piece, kMenuWhite);
@@ -100,10 +100,8 @@ QGM_OverlaySet* QGM_SaveSlotDisplay::AddTab(QGM_OverlaySet* set, int slot, const
     const float x = kLeft + kPiece + kTabStep * float(slot);
     char16_t number[8];
     bkStringSprintf16(number, std::size(number), "%d", slot + 1);
-    AddText(
-        set,
-        {x + kTabWidth / 2, kTabTop - kPiece / 2, colour == kMenuWhite ? kLook | QGM_TEXT_PLATE : kLook, colour},
-        number);
+    AddText(set, {x + kTabWidth / 2, kTabTop - kPiece / 2, colour == kMenuWhite ? kLook | QGM_TEXT_PLATE : kLook},
+            number);
     for (const Piece& piece : kTab) AddPiece(set, piece, colour, x);
     return set;
 }
