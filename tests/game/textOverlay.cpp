@@ -50,6 +50,8 @@ TEST_F(TextOverlay, ShowsWhatTheTextSays) {
         {Box(most), Box(words)},  // a full box ends with a whole word
     };
     for (const auto& c : cases) EXPECT_EQ(PictureOf(c.text), PictureOf(c.same)) << &c - cases;
+    EXPECT_EQ(PictureOf(Label(u"a@(1)@(0)b")), PictureOf(Label(u"ab")));
+    EXPECT_NE(PictureOf(Label(u"a@(1)b")), PictureOf(Label(u"a@(2)b")));
     EXPECT_NE(PictureOf(Label(u"a@(X)b")), PictureOf(Label(u"a@(N)b")));
     EXPECT_NE(PictureOf(Box(most.substr(1))), PictureOf(Box(words.substr(1))));
 }

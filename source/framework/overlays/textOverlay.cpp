@@ -25,6 +25,8 @@ constexpr QGM_Colour kPlateNavy = {24, 44, 94, 128}, kPlateAmber = {255, 170, 40
 constexpr float kCrossSize = 0.7f;  // of the height of the letters
 constexpr float kCrossRise = 1;
 constexpr int32_t kEscapedGlyph = -1;
+constexpr int32_t kFirstColourGlyph = -13, kLastColourGlyph = -11;  // without a size: the letters after it change
+constexpr QGM_Colour kSideColours[] = {MakeColour(0.4f, 0.8f, 1), MakeColour(1, 0.8f, 0.4f)};
 
 constexpr struct {
     char letter;
@@ -228,6 +230,10 @@ int QGM_StringOverlay::FontPrintCallback(EBFontCallbackReason reason, _TBFontCal
 
 // An unknown letter shows nothing. A picture that isn't loaded takes no room.
 int QGM_StringOverlay::MakeButton(_TBFontCallbackInfo* info) const {
+    if (info->text[0] >= '0' && info->text[0] <= '2') {
+        info->glyph->code = kFirstColourGlyph + info->text[0] - '0';
+        return 1;
+    }
     const auto button = std::ranges::find(kButtons, info->text[0], [](const auto& row) { return row.letter; });
     if (button == std::end(kButtons)) return 0;
     const QGM_TextureResource* picture = g_textures[button->picture];
@@ -243,7 +249,21 @@ int QGM_StringOverlay::MakeButton(_TBFontCallbackInfo* info) const {
     return 1;
 }
 
+// Of the player's side that the last mark before a letter names, or NULL.
+static const QGM_Colour* FindSideColour(const _TBFontCallbackInfo& info) {
+    for (const _TBFontGlyph* glyph = info.glyph; glyph >= info.glyphs; --glyph)
+        if (glyph->code >= kFirstColourGlyph && glyph->code <= kLastColourGlyph)
+            return glyph->code == kFirstColourGlyph ? nullptr : &kSideColours[glyph->code - kFirstColourGlyph - 1];
+    return nullptr;
+}
+
 void QGM_StringOverlay::ColourGlyph(_TBFontCallbackInfo* info) const {
+    if (const QGM_Colour* side = FindSideColour(*info); side && info->glyph->code >= 0) {
+        for (int i = 0; i < 4; ++i)
+            info->glyphVertices[i].r = side->r, info->glyphVertices[i].g = side->g,
+            info->glyphVertices[i].b = side->b;
+        return;
+    }
     const bool button = info->glyph->code == kEscapedGlyph && m_extStyle & QGM_TEXT_COLOURBUTTONS;
     if (!button && !(m_style & QGM_STYLE_GRADIENTY)) return;
     for (int i = 0; i < 4; ++i) {

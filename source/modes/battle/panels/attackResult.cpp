@@ -223,7 +223,7 @@ void QGM_BattleDisplayAttackResult::ShowTitle() {
     const auto robot = [&](int team) { return m_battle->m_teams[team].Selected().robot; };
     for (int team : {0, 1}) {
         const char16_t* format =
-            robot(0) != robot(1) ? u"%S" : g_strings->String(team ? "STR_ROBOT_RED" : "STR_ROBOT_BLUE");
+            robot(0) != robot(1) ? u"%S" : g_strings->String(team ? "STR_ROBOT_OFPLAYER2" : "STR_ROBOT_OFPLAYER1");
         bkStringSprintf16(names[team], std::size(names[team]), format, RobotName(robot(team)));
     }
     const int attacker = m_battle->m_attacker;
