@@ -27,11 +27,6 @@ constexpr float kTitleSeconds = 4;
 constexpr QGM_ECharacter kPackages[] = {QGM_CHAR_SAZZO, QGM_CHAR_HALDEN, QGM_CHAR_PIKKEL, QGM_CHAR_LORNA};
 static_assert(std::size(kPackages) == kMinigamePlayers);
 
-// Everybody may press.
-bool AnyPressed(int button) {
-    return std::ranges::any_of(g_controller, [=](const QGM_Controller& pad) { return pad.m_buttons[button].edge; });
-}
-
 bool IsAccepted() {
     if (!AnyPressed(QGM_BUTTON_A)) return false;
     PlayPresetSfx(QGM_SFX_SELECT);

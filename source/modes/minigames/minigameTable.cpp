@@ -4,6 +4,7 @@
 
 #include "magnet/tolvarGameState.h"
 #include "minigameState.h"
+#include "slider/sliderGameState.h"
 #include "states/gameStateStack.h"
 
 namespace {
@@ -20,7 +21,7 @@ constexpr const char* kSliderRobots[] = {"robots\\lindel", "robots\\gorrak", "ro
 
 const QGM_MinigameRow g_minigames[kMinigames] = {
     {"memory", QGM_MINIGAME_MGAMES3, {}, "minigame_menu.wav", nullptr},
-    {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", nullptr},
+    {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", PushMinigame<QGM_SliderGameState>},
     {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", nullptr},
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", nullptr},
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},

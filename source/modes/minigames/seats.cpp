@@ -31,3 +31,7 @@ QGM_SeatPads ReadSeatPads(const QGM_Seats& seats) {
     }
     return pads;
 }
+
+bool AnyPressed(int button) {
+    return std::ranges::any_of(g_controller, [=](const QGM_Controller& pad) { return pad.m_buttons[button].edge; });
+}

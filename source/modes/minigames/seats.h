@@ -38,3 +38,5 @@ int CountPeople(const QGM_Seats& seats);
 
 // Of the people's pads; seats of computers press nothing.
 QGM_SeatPads ReadSeatPads(const QGM_Seats& seats);
+
+bool AnyPressed(int button);  // on any pad: everybody may go on
