@@ -35,7 +35,8 @@ namespace {
 
 constexpr size_t kSwitches = 20, kWaypoints = 30, kAnimations = 6;  // of a block
 constexpr int kWaters = 5;
-constexpr int kBits = 32;  // of a room, for what happens once
+constexpr int kBits = 32;            // of a room, for what happens once
+constexpr int kOnlyAfterLoss = -24;  // the number of a RESPAWN that the player doesn't take by walking there
 
 class RoomChecker {
   public:
@@ -94,6 +95,7 @@ class RoomChecker {
             const std::string value = section.Value(field);
             if (value.empty()) continue;
             const int number = ToWholeNumber(value);
+            if (number == kOnlyAfterLoss && std::string_view(field) == "RESPAWNNO") continue;
             if (number < first || number >= first + kBits)
                 Add(section, std::string("has a ") + field + " that is not " + std::to_string(first) + " to " +
                                  std::to_string(first + kBits - 1));

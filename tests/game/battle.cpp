@@ -51,7 +51,7 @@ TEST_F(Battles, ALostBattleCostsTheRobotsCharge) {
 TEST_F(Battles, AStoryBattleIsFoughtWithTheStorysRobots) {
     Start({.disc = SAMPLE_DISC, .blind = true},
           {"mode", "explore", "player", "lorna", "district", "4", "room", "2"});
-    ASSERT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
+    ASSERT_TRUE(RunUntil([] { return HeadIsRoom(); }));
     static_cast<QGM_Explore*>(g_gameStateStack->m_head)->AddRespawnArea()->number = kRespawnAfterBattle;
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameSave.m_garage;
     g_battleInfo->m_challenge = g_battleInfo->m_result = 1;

@@ -86,5 +86,5 @@ TEST_F(BootState, ReadsTheCommandLine) {
     EXPECT_EQ(g_gameData.m_character, 1);
     EXPECT_EQ(g_battleInfo->m_characterA, 0);
     EXPECT_EQ(g_packageManager->GetPackageHandle("test\\models")->GetPriority(), QGM_PRIORITY_NEEDED);
-    EXPECT_TRUE(PressUntil([] { return HeadIs("Explore"); }));
+    EXPECT_TRUE(PressUntil([] { return HeadIsRoom(); }));
 }

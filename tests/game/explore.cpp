@@ -116,7 +116,7 @@ TEST_F(Explore, ASavedGameGoesOnAtTheSameEntrance) {
     saved.CopyFrom(g_gameData);
 
     Room().RequestShutdown();
-    ASSERT_TRUE(RunUntil([] { return !HeadIs("Explore"); }));
+    ASSERT_TRUE(RunUntil([] { return !HeadIsRoom(); }));
     g_gameData.CopyFrom(saved);
     CreateExplore();
     ASSERT_TRUE(RunUntil(CanWalk));
@@ -138,7 +138,7 @@ TEST_F(Explore, RandomPlayersLoseNoRoom) {
                       kButtons[size_t(std::rand()) % std::size(kButtons)]);
         Hold(inputs, std::rand() % 20);
         ASSERT_TRUE(g_gameStateStack->m_head);
-        if (!HeadIs("Explore") && !HeadIs("Front End")) g_gameStateStack->m_head->RequestShutdown();
+        if (!HeadIsRoom() && !HeadIs("Front End")) g_gameStateStack->m_head->RequestShutdown();
         if (HeadIs("Front End")) CreateExplore();
     }
 }
@@ -151,8 +151,8 @@ struct BrokenRooms : ExploreTest {
         PutPackages(
             {{"levels\\residential\\halden_garage", {{"script.cbs", "", {script, script + std::strlen(script)}}}}});
         Start({}, {"mode", "explore", "room", "2"});
-        EXPECT_TRUE(PressUntil([] { return HeadIs("Explore"); }));
-        EXPECT_TRUE(RunUntil([] { return !HeadIs("Explore"); }));
+        EXPECT_TRUE(PressUntil([] { return HeadIsRoom(); }));
+        EXPECT_TRUE(RunUntil([] { return !HeadIsRoom(); }));
         return End();
     }
 };

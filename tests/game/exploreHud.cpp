@@ -8,7 +8,7 @@ class ExploreHud : public GameTest {};
 
 TEST_F(ExploreHud, TheBatteryGrowsWithEveryThirdPiece) {
     Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "explore", "district", "3", "room", "5"});
-    ASSERT_TRUE(PressUntil([] { return HeadIs("Explore"); }));
+    ASSERT_TRUE(PressUntil([] { return HeadIsRoom(); }));
     QGM_BatteryMeter& meter = *static_cast<QGM_Explore*>(g_gameStateStack->m_head)->m_hud.battery;
     const struct {
         uint8_t found;  // rooms of the first district

@@ -23,7 +23,7 @@ struct ExploreTest : GameTest {
 
     static QGM_Explore& Room() { return *static_cast<QGM_Explore*>(g_gameStateStack->m_head); }
     static QGM_PlayerBlock& Player() { return *Room().m_player; }
-    static bool IsInRoom() { return HeadIs("Explore") && Room().m_initialised; }
+    static bool IsInRoom() { return HeadIsRoom() && Room().m_initialised; }
     static bool CanWalk() { return IsInRoom() && !Room().IsFadingIn() && !Player().m_controlsLocked; }
 
     static QGM_CollisionBlock* Find(QGM_EBlockType kind) {

@@ -85,7 +85,7 @@ TEST_F(FrontEnd, ANewStoryLeadsIntoTheGarden) {
     OpenMenu();
     Menu().ShowPage(QGM_PAGE_CHARACTER);
     Press(A);
-    for (const char* state : {"CutScene", "Next Level", "CutScene", "Explore"})
+    for (const char* state : {"CutScene", "Next Level", "CutScene", "Halden's Garden"})
         ASSERT_TRUE(PressUntil([=] { return HeadIs(state); })) << state;
     EXPECT_EQ(g_gameData.m_district, QGM_LEVEL_RESIDENTIAL);
     EXPECT_EQ(g_gameData.m_room, 0);

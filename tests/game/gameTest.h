@@ -129,3 +129,6 @@ inline bool HeadIs(const std::string& name) {
     const QGM_GameState* head = g_gameStateStack->m_head;
     return head && head->m_name.starts_with(name);
 }
+inline bool HeadIsRoom() {
+    return g_gameStateStack->m_head && g_gameStateStack->m_head->m_kind == QGM_STATE_EXPLORE;
+}

@@ -112,7 +112,7 @@ TEST_F(LoadSave, AGameSavedFromThePauseMenuIsThereAfterARestart) {
     PressAndWait(A);
     ASSERT_TRUE(RunUntil([] { return !HeadIs("Card"); }));
     EXPECT_EQ(g_gameData.m_flags, 1u);
-    EXPECT_TRUE(RunUntil([] { return HeadIs("Explore"); }));
+    EXPECT_TRUE(RunUntil([] { return HeadIsRoom(); }));
 }
 
 TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {

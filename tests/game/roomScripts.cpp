@@ -42,7 +42,7 @@ class RoomScripts : public GameTest {
   protected:
     RoomScripts() {
         Start({.disc = SAMPLE_DISC, .blind = true}, {"mode", "explore", "district", "0", "room", "2"});
-        EXPECT_TRUE(PressUntil([this] { return HeadIs("Explore") && Room().m_initialised; }));
+        EXPECT_TRUE(PressUntil([this] { return HeadIsRoom() && Room().m_initialised; }));
     }
 
     QGM_Explore& Room() { return *static_cast<QGM_Explore*>(g_gameStateStack->m_head); }
@@ -182,7 +182,7 @@ TEST_F(RoomScripts, SurviveBeingCutAndMixedUp) {
         for (size_t at = 0; (at = m_log.find("script.cbs, line", at)) != m_log.npos; ++at) ++lines;
         ASSERT_EQ(lines, result ? 0u : 1u) << m_log << script;
         Frames(1);
-        ASSERT_TRUE(HeadIs("Explore"));
+        ASSERT_TRUE(HeadIsRoom());
     };
     const std::string script = kScript;
     for (size_t length = 0; length < script.size(); length += 13) check(script.substr(0, length));

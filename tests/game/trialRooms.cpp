@@ -56,7 +56,7 @@ TEST_F(TrialRooms, EverySwitchDoesItsAction) {
          [&] { return Block("belt").m_conveyor == QGM_CONVEYOR_WEST && Block("belt").m_speed == 4; }},
         {"let through", [&] { return Block("barrier").m_collisionType == QGM_COLLIDE_NONE; }},
         {"switch the first", [&] { return !Block("start, stop").m_switches[0]->enabled; }},
-        {"lock the door", [&] { return Block("to the garden").m_locked == 1; }},
+        {"lock the door", [&] { return Block("out").m_locked == 1; }},
         {"sparks", [&] { return m_room->m_roomFx.StopEffect("SwitchEffect") != 0; }},
         {"finish", [&] { return m_room->IsRoomFinished() != 0; }},
     };
@@ -66,7 +66,7 @@ TEST_F(TrialRooms, EverySwitchDoesItsAction) {
         EXPECT_TRUE(works()) << plate;
     }
     PutOn(Block("wood"), "open the door");  // one for blocks
-    EXPECT_EQ(Block("to the garden").m_locked, 0);
+    EXPECT_EQ(Block("out").m_locked, 0);
 }
 
 TEST_F(TrialRooms, ColoursOpenTheirGates) {
@@ -138,8 +138,8 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
 }
 
 TEST_F(TrialRooms, DoorsLeadToTheGardenAndBack) {
-    Enter(0, 0);
-    for (const char* door : {"to the garage", "to the garden"}) {
+    Enter(0, 1);
+    for (const char* door : {"to the garden", "to the lounge"}) {
         const int room = m_room->m_room;
         m_room->m_player->SetPosition(Place(door) + _TBVector3(0, kTile / 2, -kTile), QGM_POS_CURRENT);
         HostHoldPad(0, "stick=0,1");

@@ -22,6 +22,7 @@ extern const QGM_PerRoom<int> g_robotLocations;
 
 // What the player must still be taught, and what has been explained.
 enum QGM_EStoryFlag : uint32_t {
+    QGM_STORY_CRATEMOVED = 0x2,  // from the door of Halden's lounge
     QGM_STORY_BATTERYPIECEEXPLAINED = 0x4,
     QGM_STORY_LIFEEXPLAINED = 0x8,
     QGM_STORY_EXPLAINEXPERIENCE = 0x10,

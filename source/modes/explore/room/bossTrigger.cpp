@@ -11,6 +11,7 @@
 #include "resources/resourceManager.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
+#include "states/battles.h"
 #include "states/gameStateStack.h"
 
 namespace {
@@ -19,24 +20,43 @@ constexpr float kSignX = 185, kSignY = 160, kSignAlpha = 0.9f, kSignSeconds = 0.
 constexpr float kSwollen = 1.15f, kSwellSeconds = 0.5f;
 constexpr float kReadSeconds = 0.7f, kBackSeconds = 0.5f;
 
-constexpr struct {
+struct District {
     int next;             // the district that follows; -1: the story ends
     int bossRoom;         // -1: the way to the boss needs no opening
     const char* gone[3];  // blocks that stand in that way
     const char* lines[2];
-} kDistricts[QGM_LEVEL_COUNT] = {
-    {QGM_LEVEL_PLUMBROOKDAY, -1, {}, {"STR_MARIT_BOSS_RESIDENTIAL", "STR_MARIT_BOSS_RESIDENTIAL2"}},
-    {QGM_LEVEL_CONSTRUCTION, 7, {"door_left", "door_right", "door_blocker"}, {"STR_MARIT_BOSS_PLUMBROOKDAY"}},
+    int before = 0;            // the scene between the way there and the battle
+    int after[2] = {};         // those that follow a victory, the last one first
+    _TBVector3 marker = {};    // how far the exit's marker comes out
+    int respawnAfterLoss = 0;  // an area that nobody enters by himself
+};
+const District kDistricts[QGM_LEVEL_COUNT] = {
+    {QGM_LEVEL_PLUMBROOKDAY, -1, {}, {"STR_MARIT_BOSS_RESIDENTIAL", "STR_MARIT_BOSS_RESIDENTIAL2"}, 0, {5}},
+    {QGM_LEVEL_CONSTRUCTION,
+     7,
+     {"door_left", "door_right", "door_blocker"},
+     {"STR_MARIT_BOSS_PLUMBROOKDAY"},
+     2,
+     {4, 3},
+     {0, 250, -125}},
     {QGM_LEVEL_VOSSABASE,
      2,
      {"Laser;B", "Laser_Dummy;B"},
-     {"STR_MARIT_BOSS_PLUMBROOKNIGHT", "STR_MARIT_BOSS_PLUMBROOKNIGHT_TEXT2"}},
+     {"STR_MARIT_BOSS_PLUMBROOKNIGHT", "STR_MARIT_BOSS_PLUMBROOKNIGHT_TEXT2"},
+     2,
+     {3},
+     {125, 250, -125}},
     {QGM_LEVEL_PLUMBROOKNIGHT,
      6,
      {"gate_blocker"},
-     {"STR_MARIT_BOSS_CONSTRUCTION", "STR_MARIT_BOSS_CONSTRUCTION_TEXT2"}},
+     {"STR_MARIT_BOSS_CONSTRUCTION", "STR_MARIT_BOSS_CONSTRUCTION_TEXT2"},
+     2,
+     {4, 3},
+     {125, 500, 125},
+     -24},
     {-1, -1, {}, {"STR_CONTROL_ROOM_TEXT5"}}};
 constexpr char kGate[] = "gate";  // opens by itself
+constexpr char kExitMarker[] = "boss_exit_marker";
 
 QGM_TextureOverlay* AddSign(QGM_OverlaySet* set, const char* file) {
     auto* texture = g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EXPLORE, file);
@@ -83,6 +103,10 @@ void QGM_BossBattleTrigger::EditRoomForBoss() {
         QGM_CollisionBlock* block = name ? find(name) : nullptr;
         if (block) block->Remove();
     }
+    QGM_CollisionBlock* marker = find(kExitMarker);
+    if (marker)
+        marker->SetPosition(marker->m_at[QGM_POS_CURRENT].position + kDistricts[m_explore->m_district].marker,
+                            QGM_POS_CURRENT);
     QGM_CollisionBlock* gate = find(kGate);
     if (gate && gate->m_actor) gate->m_actor->PlayAnim("open", 0, 1, 1);
     m_roomEdited = true;
@@ -91,8 +115,11 @@ void QGM_BossBattleTrigger::EditRoomForBoss() {
 // Whoever lost begins anew before the boss.
 void QGM_BossBattleTrigger::TakeResult() {
     m_explore->m_bossBattle = 0;
-    if (g_battleInfo->m_result != 1)
+    if (g_battleInfo->m_result != 1) {
+        const int respawn = kDistricts[m_explore->m_district].respawnAfterLoss;
+        if (respawn) g_gameData.m_respawn = respawn;
         return m_explore->ChangeArea(m_explore->m_room, m_explore->m_district, kNoExit);
+    }
     g_gameData.m_respawn = -1;
     DistrictFinished();
 }
@@ -111,6 +138,14 @@ void QGM_BossBattleTrigger::DistrictFinished() {
     g_gameData.m_districtOpen[next] = 1;
     g_maritMessageViewed = 0;
     OpenNextState(QGM_NEXT_DISTRICT);
+    for (int scene : kDistricts[district].after)
+        if (scene) m_explore->TriggerCutscene(scene);
+}
+
+void QGM_BossBattleTrigger::StartBattle() {
+    StartStoryBattle(g_districtCompletionRobots[m_explore->m_district]);
+    const int scene = kDistricts[m_explore->m_district].before;
+    if (scene && g_gameData.GetCutsceneNumber(-1, -1) != -1) m_explore->TriggerCutscene(scene);
 }
 
 // ---- Talking

@@ -19,7 +19,8 @@ class QGM_BossBattleTrigger : public QGM_Object {
     int Action();  // the next line; 0 at the end
     int CancelAction();
     int AllRobotsDefeated() const;
-    void DistrictFinished();
+    void StartBattle();
+    void DistrictFinished();  // with the scenes that follow
 
     int m_armed = 0;
     int m_autoStart = 0;

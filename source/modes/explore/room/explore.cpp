@@ -16,7 +16,7 @@
 #include "resources/resourceManager.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
-#include "room/rooms.h"
+#include "rooms/storyRoom.h"
 #include "script/parserExplore.h"
 #include "sound/musicManager.h"
 #include "sound/sfxManager.h"
@@ -129,7 +129,7 @@ int QGM_Explore::Activate() {
         g_packageManager->SetCharPackagePriority(character, QGM_PRIORITY_NEEDED);
     for (int package : {int(QGM_MISC_EXPLORE), QGM_MISC_SFXRESIDENTIAL + m_district})
         g_packageManager->SetMiscPackagePriority(QGM_EMiscPackage(package), QGM_PRIORITY_NEEDED);
-    for (char room : std::string_view(g_nearbyRooms[m_district][m_room]))
+    for (char room : std::string_view(FindRoomRow(m_district, m_room).nearby))
         g_packageManager->SetRoomPackagePriority(district, room - '0', QGM_PRIORITY_MEDIUM);
 
     g_musicManager->SetCurrentTrack(kMusic[m_district], 0.5f, 2.5f, 255);

@@ -1,6 +1,6 @@
 // A room of the town. The player walks, pushes blocks, talks, meets robots. Only one room exists at a time: doors,
 // restarts and lost battles end it, and the stack builds the next one.
-// Rooms with rules of their own derive from it. They override Init, Update, Activate and LetGo, and call these.
+// Those of the story derive from it: see rooms/storyRoom.h.
 // The constructor may push a cutscene, so that the rest of it runs while another state is active: everything here
 // uses the room's own managers, never the current ones.
 #pragma once
@@ -51,6 +51,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     void TriggerCutscene(int scene);
     // tutorial: the lesson, or 0. afterBattle: 0 the room goes on, 1 it is built again after the save.
     void SpawnBattle(QGM_ERobot enemy, int tutorial = 0, int afterBattle = 0);
+    void ExpectBattle(QGM_ERobot enemy);  // it is there when the player meets the robot
     bool IsBattleStarting() const { return m_battleStage != BATTLE_NONE; }
     void FadeIn();               // from black; at its end the player has the controls
     bool IsPlayerInAir() const;  // or has just landed

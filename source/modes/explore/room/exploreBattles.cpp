@@ -6,6 +6,7 @@
 #include "overlays/overlayManager.h"
 #include "progress/battleInfo.h"
 #include "resources/actorResource.h"
+#include "resources/packageManager.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
 #include "states/battles.h"
@@ -16,6 +17,13 @@ constexpr float kEffectSeconds = 2, kHudSeconds = 1;
 constexpr int kWon = 1;
 
 }  // namespace
+
+void QGM_Explore::ExpectBattle(QGM_ERobot enemy) {
+    g_packageManager->SetRobotSpeechPackagePriority(enemy, QGM_PRIORITY_HIGH);
+    g_packageManager->SetRobotPackagePriority(enemy, 0, QGM_PRIORITY_HIGH);
+    g_packageManager->SetArenaPackagePriority(QGM_ELevel(m_district), 0, QGM_PRIORITY_HIGH);
+    g_packageManager->SetMiscPackagePriority(QGM_MISC_BATTLERES, QGM_PRIORITY_HIGH);
+}
 
 void QGM_Explore::SpawnBattle(QGM_ERobot enemy, int tutorial, int afterBattle) {
     if (IsBattleStarting()) return;
@@ -75,5 +83,5 @@ void QGM_Explore::OpenWhatWaits() {
     if (std::exchange(m_savePending, false))
         OpenLoadSave(QGM_SAVE_STORY, "Post Battle Save", nullptr, 1);
     else if (std::exchange(m_bossBattlePending, 0) && !m_shutdownRequested)
-        StartStoryBattle(g_districtCompletionRobots[m_district]);
+        m_bossTrigger.StartBattle();
 }

@@ -4,7 +4,7 @@
 #include "overlays/menuLook.h"
 #include "overlays/overlayManager.h"
 #include "room/explore.h"
-#include "room/rooms.h"
+#include "rooms/storyRoom.h"
 #include "sound/sfxManager.h"
 
 namespace {
@@ -28,8 +28,8 @@ QGM_OverlaySet* MakeSet(QGM_Explore* explore, bool canRestart) {
 
 QGM_RestartPrompt::QGM_RestartPrompt(QGM_Explore* explore)
     : m_explore(explore),
-      m_set(MakeSet(explore, CanBeReset(explore->m_district, explore->m_room))),
-      m_canRestart(CanBeReset(explore->m_district, explore->m_room)) {}
+      m_canRestart(FindRoomRow(explore->m_district, explore->m_room).canBeReset),
+      m_set(MakeSet(explore, m_canRestart)) {}
 
 void QGM_RestartPrompt::Update() {
     if (!IsHeld(QGM_BUTTON_Z)) m_wasReleased = true;

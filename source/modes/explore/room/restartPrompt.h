@@ -19,7 +19,7 @@ class QGM_RestartPrompt : public QGM_Object {
     void Close();
 
     QGM_Explore* m_explore;
-    QGM_OverlaySet* m_set;
     bool m_canRestart;
+    QGM_OverlaySet* m_set;
     bool m_wasReleased = true;  // since the last answer
 };

@@ -5,7 +5,6 @@
 #include "progress/gameData.h"
 #include "progress/robotData.h"
 #include "resources/actorResource.h"
-#include "resources/packageManager.h"
 #include "room/explore.h"
 #include "script/parserExplore.h"
 #include "script/speechField.h"
@@ -83,14 +82,6 @@ constexpr QGM_ScriptField<Robot> kRobotFields[] = {
     {RoomWord("RECIEVELIGHT"), &Robot::receivesLight},
 };
 
-// The battle is there when the player meets the robot.
-void ExpectBattle(QGM_ERobot robot, QGM_ELevel district) {
-    g_packageManager->SetRobotSpeechPackagePriority(robot, QGM_PRIORITY_HIGH);
-    g_packageManager->SetRobotPackagePriority(robot, 0, QGM_PRIORITY_HIGH);
-    g_packageManager->SetArenaPackagePriority(district, 0, QGM_PRIORITY_HIGH);
-    g_packageManager->SetMiscPackagePriority(QGM_MISC_BATTLERES, QGM_PRIORITY_HIGH);
-}
-
 }  // namespace
 
 void QGM_ParserExplore::PlacePlayer(const int (&tile)[3]) {
@@ -154,6 +145,6 @@ int QGM_ParserExplore::AddRobot(const std::string& name) {
     constexpr float kHeardFrom = 13;  // tiles
     robot->m_movingSound = MakeSound(robot, sound, kHeardFrom);
     robot->m_movingSound->PlayLoadedSfx();
-    ExpectBattle(kind, QGM_ELevel(m_explore->m_district));
+    m_explore->ExpectBattle(kind);
     return 1;
 }

@@ -1,0 +1,46 @@
+// Plumbrook by day: shops, and a puzzle before each.
+#include "rooms/storyRoom.h"
+
+static const std::vector<QGM_MovingTextureRow> kTelevisions = {{"textures\\vn_tv1.gif"},
+                                                               {"textures\\vn_tv2.gif"},
+                                                               {"textures\\vn_tv3.gif"},
+                                                               {"textures\\vn_tv4.gif"},
+                                                               {"textures\\vn_tv5.gif"}};
+
+const QGM_RoomRow g_plumbrook[] = {
+    {.name = "Pizza Exterior",
+     .nearby = "12",
+     .hopeless = {{"rolling block;A"},
+                  {{2375, 4875}, {6625, 4875}, {3375, 5125}, {3875, 2875}, {4375, 2875}, {3375, 2875}}}},
+    {.name = "Pizza Interior",
+     .nearby = "0",
+     .hopeless = {{"slide_trolley"},
+                  {{5375, 4625},
+                   {2125, 1625},
+                   {1875, 4125},
+                   {1875, 4375},
+                   {1875, 3625},
+                   {3125, 4625},
+                   {3625, 2875},
+                   {5625, 2875},
+                   {4375, 4625},
+                   {4125, 4625}}}},
+    {.name = "Donut Exterior",
+     .nearby = "036",
+     .door = {.block = "door;A",
+              .middle = {750, 0, 0},
+              .radius = 1000,
+              .opens = {"open", "slidedooropen.wav"},
+              .closes = {"close", "slidedooropen.wav"},
+              .speed = 0.7f,
+              .pitch = 1.5f}},
+    {.name = "Fitness Exterior",
+     .nearby = "24",
+     .hopeless = {{"push;A", "push;B", "push;C"}, {}, {1000.25f, 250.25f}}},
+    {.name = "Car Park",
+     .nearby = "35",
+     .hopeless = {{"push1"}, {{4875, 5375}, {5125, 4125}, {5125, 3625}, {4875, 2125}}}},
+    {.name = "Verrin Interior", .nearby = "47", .textures = kTelevisions},
+    {.nearby = "2"},  // the hotel
+    {.name = "Road", .nearby = "5", .textures = kTelevisions},
+};

@@ -1,0 +1,49 @@
+// Blocks that were pushed where a puzzle can't be solved any more: the messenger says so, and while he speaks, Z
+// begins the room anew.
+#pragma once
+
+#include <vector>
+
+#include "bMaths/vector3.h"
+
+class QGM_CollisionBlock;
+class QGM_HelpMarker;
+class QGM_StoryRoom;
+
+class QGM_RestartOffer {
+  public:
+    void Init(QGM_StoryRoom* room, float radius);
+    void Make(_TBVector3 place);
+    void Update();
+
+  private:
+    QGM_StoryRoom* m_room = nullptr;
+    QGM_HelpMarker* m_marker = nullptr;
+};
+
+// Where the middle of a block's foot must not come to rest: above a point of the map, or at a height anywhere.
+struct QGM_HopelessRow {
+    struct Point {
+        float x, z;
+    };
+    std::vector<const char*> blocks;
+    std::vector<Point> points = {};
+    std::vector<float> heights = {};
+};
+
+class QGM_HopelessBlocks {
+  public:
+    QGM_HopelessBlocks(QGM_StoryRoom* room, const QGM_HopelessRow& row)
+        : m_room(room), m_row(row), m_blocks(row.blocks.size()) {}
+
+    void Init();
+    void Update();
+
+  private:
+    bool IsHopeless(const QGM_CollisionBlock* block) const;
+
+    QGM_StoryRoom* m_room;
+    const QGM_HopelessRow& m_row;
+    std::vector<QGM_CollisionBlock*> m_blocks;
+    QGM_RestartOffer m_offer;
+};

@@ -1,0 +1,102 @@
+#include "rooms/storyRoom.h"
+
+#include <algorithm>
+
+#include "bKernel/log.h"
+#include "progress/gameData.h"
+#include "resources/shared.h"
+#include "resources/stringTable.h"
+
+const QGM_RoomRow& FindRoomRow(int district, int room) {
+    constexpr const QGM_RoomRow* kDistricts[QGM_LEVEL_COUNT] = {g_greenTown, g_plumbrook, g_nightTown, g_works,
+                                                                g_vossasBase};
+    return kDistricts[district][room];
+}
+
+QGM_GameState* CreateExplore() {
+    const int district = g_gameData.m_district, room = g_gameData.m_room;
+    if (district >= 0 && district < QGM_LEVEL_COUNT && room >= 0 && room < kRoomsPerLevel) {
+        const QGM_RoomRow& row = FindRoomRow(district, room);
+        return row.open(row.name);
+    }
+    bkPrintf("CreateExplore: *** There is no room %d in district %d ***\n", room, district);
+    return nullptr;
+}
+
+QGM_StoryRoom::QGM_StoryRoom(const char* name)
+    : QGM_Explore(name),
+      m_row(FindRoomRow(m_district, m_room)),
+      m_lesson(this, m_row.lesson),
+      m_hopeless(this, m_row.hopeless),
+      m_door(this, m_row.door),
+      m_textures(this, m_row.textures),
+      m_lift(this, m_row.lift) {}
+
+int QGM_StoryRoom::Init() {
+    if (!QGM_Explore::Init()) return 0;
+    m_lesson.Init();
+    m_hopeless.Init();
+    m_door.Init();
+    m_lift.Init();
+    return 1;
+}
+
+void QGM_StoryRoom::Update() {
+    QGM_Explore::Update();
+    if (!Runs()) return;
+    m_textures.Update();
+    m_door.Update();
+    m_lift.Update();
+    m_hopeless.Update();
+    m_lesson.Update();
+}
+
+int QGM_StoryRoom::Activate() {
+    QGM_Explore::Activate();
+    m_lesson.TakeResult();
+    return 1;
+}
+
+bool QGM_StoryRoom::Runs() const {
+    return m_initialised && !m_paused && !m_shutdownRequested && !IsBattleStarting() &&
+           g_gameStateStack->m_head == this;
+}
+
+// ---- What rooms need
+
+bool QGM_StoryRoom::Know(const char* name, QGM_CollisionBlock*& block) {
+    block = m_collision.BlockFinder(name);
+    if (!block) {
+        bkPrintf("%s: *** There is no block '%s': what it does is left out ***\n", m_name.c_str(), name);
+        return false;
+    }
+    m_known.push_back(&block);
+    return true;
+}
+
+void QGM_StoryRoom::LetGo(const QGM_CollisionBlock* block) {
+    QGM_Explore::LetGo(block);
+    for (QGM_CollisionBlock** known : m_known)
+        if (*known == block) *known = nullptr;
+}
+
+bool QGM_StoryRoom::IsPlayerOn(const QGM_CollisionBlock* block) const {
+    return block && std::ranges::find(m_player->m_touching[YMIN], block) != m_player->m_touching[YMIN].end();
+}
+
+QGM_HelpMarker* QGM_StoryRoom::AddSilentMarker(const std::vector<const char*>& lines, float radius,
+                                               _TBVector3 place) {
+    QGM_HelpMarker* marker = AddHelpMarker();
+    if (!marker) return nullptr;
+    marker->m_passing = false;
+    marker->m_armed = 0;
+    marker->m_radius = radius;
+    marker->m_position = place;
+    Say(*marker, lines);
+    return marker;
+}
+
+void QGM_StoryRoom::Say(QGM_HelpMarker& marker, const std::vector<const char*>& lines) {
+    for (const char* line : lines) marker.AddDialog(g_strings->StringNameToIndex(line));
+    if (!lines.empty()) marker.SetFinalDialog();
+}
