@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int kGreenTown = QGM_LEVEL_RESIDENTIAL, kWorks = QGM_LEVEL_CONSTRUCTION;
-constexpr int kGarden = 0, kGarage = 2, kMachineHall = 5;
+constexpr int kGarage = 2, kLornaGarden = 3, kYard = 4, kMachineHall = 5;
 
 }  // namespace
 
@@ -15,14 +15,16 @@ struct Explore : ExploreTest {
 };
 
 TEST_F(Explore, DoorsLeadThereAndBack) {
-    Enter(kGreenTown, kGarden);
-    for (const auto& [room, from] : {std::pair{kGarage, kGarden}, {kGarden, kGarage}, {kGarage, kGarden}}) {
+    Enter(kGreenTown, kLornaGarden);
+    constexpr int kThere = kYard, kBack = kLornaGarden;
+    for (const auto& [room, from] : {std::pair{kThere, kBack}, {kBack, kThere}, {kThere, kBack}}) {
         SCOPED_TRACE(room);
-        PutPlayerAt(Find(QGM_BLOCK_EXIT));
+        PutPlayerAt(Room().m_collision.BlockFinder(room == kThere ? "to the yard" : "to the garden"));
         ASSERT_TRUE(AwaitNextRoom());
         EXPECT_EQ(Room().m_room, room);
         EXPECT_EQ(g_gameData.m_enteredFrom, from);
-        EXPECT_LT(bLength(Find(QGM_BLOCK_EXIT)->GetPosition() - Player().GetPosition()), 3 * kTile);
+        const char* const door = room == kThere ? "to the garden" : "to the yard";
+        EXPECT_LT(bLength(Room().m_collision.BlockFinder(door)->GetPosition() - Player().GetPosition()), 3 * kTile);
     }
 }
 
@@ -107,8 +109,8 @@ TEST_F(Explore, ABeatenBossEndsTheDistrict) {
 }
 
 TEST_F(Explore, ASavedGameGoesOnAtTheSameEntrance) {
-    Enter(kGreenTown, kGarden);
-    PutPlayerAt(Find(QGM_BLOCK_EXIT));
+    Enter(kGreenTown, kLornaGarden);
+    PutPlayerAt(Room().m_collision.BlockFinder("to the yard"));
     ASSERT_TRUE(AwaitNextRoom());
     const _TBVector3 place = Player().GetPosition();
     g_gameData.m_lives = 2;
@@ -120,7 +122,7 @@ TEST_F(Explore, ASavedGameGoesOnAtTheSameEntrance) {
     g_gameData.CopyFrom(saved);
     CreateExplore();
     ASSERT_TRUE(RunUntil(CanWalk));
-    EXPECT_EQ(Room().m_room, kGarage);
+    EXPECT_EQ(Room().m_room, kYard);
     EXPECT_LT(bLength(Player().GetPosition() - place), 1);
     EXPECT_EQ(g_gameData.m_lives, 2);
 }

@@ -1,4 +1,5 @@
-// The rules of Green Town's rooms, with everything put where it matters. How they are solved on foot is another test.
+// The rules of Green Town's rooms, with everything put where it matters. How they are solved on foot is another
+// test.
 #include "exploreTest.h"
 #include "progress/gameData.h"
 #include "rooms/haldenLounge.h"
@@ -29,7 +30,7 @@ struct GreenTown : ExploreTest {
         ASSERT_TRUE(PressUntil([] { return HeadIs("Battle"); }, 3000, {QGM_BUTTON_A, QGM_BUTTON_B}));
         EndBattle(won);
         if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
-        ASSERT_TRUE(PressUntil(CanWalk, 3000, {QGM_BUTTON_B}));
+        ASSERT_TRUE(PressUntil([] { return CanWalk() && !Room().IsBattleStarting(); }, 3000, {QGM_BUTTON_B}));
     }
 };
 

@@ -137,13 +137,20 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_PARROW);
 }
 
-TEST_F(TrialRooms, DoorsLeadToTheGardenAndBack) {
-    Enter(0, 1);
-    for (const char* door : {"to the garden", "to the lounge"}) {
+TEST_F(TrialRooms, DoorsAreWalkedThroughThereAndBack) {
+    Enter(0, 2);
+    g_gameData.m_roomFinished[0][4] = 1;  // else its garage is closed
+    m_room->ChangeArea(4, 0, kNoExit);
+    ASSERT_TRUE(RunUntil([&] { return g_gameStateStack->m_head != m_room; }));
+    ASSERT_TRUE(WaitForRoom());
+    const struct {
+        const char *door, *stick;
+        float before;
+    } cases[] = {{"to the garage", "stick=0,1", -kTile}, {"to the yard", "stick=0,-1", kTile}};
+    for (const auto& [door, stick, before] : cases) {
         const int room = m_room->m_room;
-        m_room->m_player->SetPosition(Place(door) + _TBVector3(0, kTile / 2, -kTile), QGM_POS_CURRENT);
-        HostHoldPad(0, "stick=0,1");
-        EXPECT_TRUE(RunUntil([] { return g_gameData.m_enteredFrom >= 0; })) << door;
+        m_room->m_player->SetPosition(Place(door) + _TBVector3(0, kTile / 2, before), QGM_POS_CURRENT);
+        HostHoldPad(0, stick);
         m_room = nullptr;
         EXPECT_TRUE(RunUntil([&] { return g_gameData.m_room != room; })) << door;
         HostHoldPad(0, "");
