@@ -141,7 +141,10 @@ TEST_F(TrialRooms, DoorsAreWalkedThroughThereAndBack) {
     Enter(0, 2);
     g_gameData.m_roomFinished[0][4] = 1;  // else its garage is closed
     m_room->ChangeArea(4, 0, kNoExit);
-    ASSERT_TRUE(RunUntil([&] { return g_gameStateStack->m_head != m_room; }));
+    ASSERT_TRUE(RunUntil([] {  // the new room may lie where the old one lay
+        const auto* room = dynamic_cast<const QGM_Explore*>(g_gameStateStack->m_head);
+        return room && room->m_room == 4;
+    }));
     ASSERT_TRUE(WaitForRoom());
     const struct {
         const char *door, *stick;
