@@ -33,6 +33,12 @@ bool IsAccepted() {
     return true;
 }
 
+// Who still hammers the button of the last game shall see the results, too.
+void AwaitCalmHands() {
+    constexpr float kSeconds = 1;
+    for (QGM_Controller& pad : g_controller) pad.IgnoreButton(QGM_BUTTON_A, kSeconds);
+}
+
 }  // namespace
 
 std::span<const QGM_StepRow<QGM_MiniGamesGameState>> QGM_MiniGamesGameState::Rows() {
@@ -182,6 +188,7 @@ QGM_PerSeat<int> QGM_MiniGamesGameState::Points() const {
 
 // All who share the first place have won the round. Who leads the evening then is loaded while they are looked at.
 void QGM_MiniGamesGameState::ShowResults() {
+    AwaitCalmHands();
     const QGM_Ranking ranking = RankSeats(m_seats, Points());
     ++m_roundsPlayed;
     for (int i = 0; i < ranking.leaders; ++i) ++m_roundsWon[ranking.seats[i]];
@@ -195,6 +202,7 @@ void QGM_MiniGamesGameState::AwaitResultsSeen() {
 }
 
 void QGM_MiniGamesGameState::ShowStandings() {
+    AwaitCalmHands();
     const QGM_Ranking ranking = RankSeats(m_seats, m_roundsWon);
     const std::u16string title =
         IsOver() ? NameWinners(ranking) : g_strings->String("STR_MINIGAMES_TOURNAMENT_TITLE");
