@@ -54,6 +54,7 @@ QGM_Explore::QGM_Explore(const char* name)
       m_skipSet(AddHiddenSet(*m_overlayManager, "Explore Skip Set")),
       m_waterHazard(m_district != QGM_LEVEL_VOSSABASE || m_room < 2) {
     m_hudSet->SetDrawReverse(1);
+    m_pauseEnabled = false;  // until the picture is clear
     RememberWay();
     MakeSun();
     MakeSkipText();
