@@ -37,9 +37,7 @@ QGM_DeathGameState::QGM_DeathGameState(const char* name) : QGM_ResourceGameState
     AddText(set, {0, kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW}, "STR_GAMEOVER");
     AddText(set, {0, -kTextY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW}, "STR_HELP_TEXT_CONTINUE");
     AddHero(set);
-    m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, kFadeDelay);
-    m_fadeOut.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);
-    m_fadeIn.StartFade();
+    m_fadeIn.FadeIn(kFadeSeconds, kFadeDelay);
     m_fxManager->StartEffect("deathswirl", nullptr, kUntilStopped, 0);
 }
 
@@ -54,7 +52,7 @@ int QGM_DeathGameState::Activate() {
 void QGM_DeathGameState::Update() {
     QGM_ResourceGameState::Update();
     const QGM_EFadeState leaving = m_fadeOut.Update();
-    if (leaving == QGM_FADESTATE_IDLE && IsPressed(QGM_BUTTON_A)) m_fadeOut.StartFade();
+    if (leaving == QGM_FADESTATE_IDLE && IsPressed(QGM_BUTTON_A)) m_fadeOut.FadeOut(kFadeSeconds);
     if (leaving == QGM_FADESTATE_LASTFRAME) RequestShutdown();
     m_fadeIn.Update();
 }

@@ -64,9 +64,7 @@ QGM_NextLevel::QGM_NextLevel(const char* name)
     m_title = AddText(
         set, {kTitleX, kTitleY, QGM_TEXT_UPPER | QGM_TEXT_SHADOW, {1, 0.9f, 0.2f, 0}, kTitleScale, kTitleScale});
     m_title->SetString(g_strings->String("STR_RESIDENTIAL", m_district));
-    m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, kFadeDelay);
-    m_fadeOut.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);
-    m_fadeIn.StartFade();
+    m_fadeIn.FadeIn(kFadeSeconds, kFadeDelay);
 }
 
 int QGM_NextLevel::Activate() {
@@ -105,7 +103,7 @@ void QGM_NextLevel::Update() {
     if (!m_leaving && m_shownSeconds > kShownSeconds && g_packageManager->FinishedLoadingNeeded()) {
         m_leaving = true;
         SetAlpha(m_title, 0, kTitleSeconds);
-        m_fadeOut.StartFade();
+        m_fadeOut.FadeOut(kFadeSeconds);
     }
     if (m_fadeOut.Update() == QGM_FADESTATE_LASTFRAME) LaunchNextLevel();
 }

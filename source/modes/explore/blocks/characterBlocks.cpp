@@ -6,7 +6,6 @@
 #include <string_view>
 #include <utility>
 
-#include "bMaths/quaternion.h"
 #include "blocks/collisionSystem.h"
 #include "core/utilities.h"
 #include "overlays/exploreDialog.h"
@@ -127,8 +126,4 @@ int QGM_RobotBlock::Action() {
     m_system->m_pendingRobot = this;
     room.SpawnBattle(QGM_ERobot(m_robot));
     return 0;
-}
-
-void QGM_RobotBlock::OrientateRobot() {
-    if (m_actor) bmQuatYRotation(m_actor->m_orientation, m_facing);
 }

@@ -41,7 +41,6 @@ class QGM_RobotBlock : public QGM_CollisionBlock {
   public:
     QGM_RobotBlock(QGM_CollisionSystem* system, QGM_EBlockType kind);
     int Action() override;  // its battle begins
-    void OrientateRobot();
 
     int m_robot;  // QGM_ERobot
 };
