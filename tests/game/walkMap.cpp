@@ -1,0 +1,87 @@
+#include "walkMap.h"
+
+#include <queue>
+
+namespace {
+
+constexpr float kBarely = 20;  // units: who covers less of a tile isn't in it
+
+bool IsDangerous(const QGM_CollisionBlock& block) {
+    const int kind = block.m_kind;
+    return kind == QGM_BLOCK_HAZARD || kind == QGM_BLOCK_WATER || (kind == QGM_BLOCK_EXIT && !block.m_locked);
+}
+
+}  // namespace
+
+WalkMap::WalkMap(QGM_Explore& room, const QGM_CollisionBlock* door)
+    : m_tiles(kRoomTiles * kRoomTiles * kRoomTiles) {
+    for (int x = 0; x < kRoomTiles; ++x)
+        for (int y = 0; y < kRoomTiles; ++y)
+            for (int z = 0; z < kRoomTiles; ++z)
+                if (room.m_collision.GetTile(x, y, z)) m_tiles[IndexOf({x, y, z})] = SOLID;
+    for (const auto& block : room.m_collision.m_blocks) {
+        if (block->IsRemoved() || block.get() == room.m_player || block.get() == door) continue;
+        if (IsDangerous(*block))
+            Put(*block, DANGER);
+        else if (QGM_CollisionSystem::CompareColTypes(block.get(), room.m_player))
+            Put(*block, SOLID);
+    }
+}
+
+void WalkMap::Put(const QGM_CollisionBlock& block, Content content) {
+    const QGM_TileRange tiles(block.m_at[QGM_POS_CURRENT], -kBarely);
+    for (int x = tiles.low[0]; x <= tiles.high[0]; ++x)
+        for (int y = tiles.low[1]; y <= tiles.high[1]; ++y)
+            for (int z = tiles.low[2]; z <= tiles.high[2]; ++z)
+                if (Is({x, y, z}, FREE)) m_tiles[IndexOf({x, y, z})] = content;
+}
+
+bool WalkMap::Is(WalkTile tile, Content content) const {
+    for (const int coordinate : {tile.x, tile.y, tile.z})
+        if (coordinate < 0 || coordinate >= kRoomTiles) return content == SOLID;
+    return m_tiles[IndexOf(tile)] == content;
+}
+
+bool WalkMap::IsFree(WalkTile tile) const { return Is(tile, FREE) && Is({tile.x, tile.y + 1, tile.z}, FREE); }
+
+bool WalkMap::FallFrom(WalkTile& tile) const {
+    while (IsFree(tile) && !CanStand(tile)) --tile.y;
+    return CanStand(tile);
+}
+
+std::vector<WalkMap::Move> WalkMap::FindMoves(WalkTile from) const {
+    std::vector<Move> moves;
+    const bool canJump = IsFree({from.x, from.y + 1, from.z});
+    for (const auto& [x, z] : {std::pair(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+        const WalkTile beside{from.x + x, from.y, from.z + z}, above{beside.x, from.y + 1, beside.z};
+        WalkTile below = beside, across{beside.x + x, from.y, beside.z + z};
+        if (IsFree(beside) && FallFrom(below)) moves.push_back({below, false, below == beside ? 1 : 2});
+        if (canJump && CanStand(above)) moves.push_back({above, true, 3});
+        if (canJump && IsFree(beside) && IsFree(above) && !CanStand(beside) && IsFree(across) && FallFrom(across))
+            moves.push_back({across, true, 5});
+    }
+    return moves;
+}
+
+WalkMap::Way WalkMap::Find(WalkTile from, const std::function<bool(WalkTile)>& isGoal) const {
+    struct Step {
+        int effort;
+        WalkTile tile;
+        Way way;
+        bool operator<(const Step& other) const { return effort > other.effort; }
+    };
+    std::priority_queue<Step> open;
+    std::vector<bool> seen(m_tiles.size());
+    open.push({0, from, {}});
+    while (!open.empty()) {
+        const Step step = open.top();
+        open.pop();
+        if (isGoal(step.tile)) return step.way;
+        if (seen[IndexOf(step.tile)]) continue;
+        seen[IndexOf(step.tile)] = true;
+        for (const Move& move : FindMoves(step.tile))
+            open.push(
+                {step.effort + move.effort, move.to, step.way.exists ? step.way : Way{true, move.to, move.jump}});
+    }
+    return {};
+}

@@ -1,0 +1,285 @@
+#include "walker.h"
+
+#include <cmath>
+#include <stdexcept>
+
+#include "app/mainLoop.h"
+#include "console/host.h"
+#include "progress/battleInfo.h"
+#include "progress/gameData.h"
+#include "states/gameStateStack.h"
+
+namespace {
+
+constexpr int kPatience = 3600;  // pictures for one errand
+constexpr int kPushPatience = 600;
+constexpr float kThere = 45;  // units from the middle of a tile
+constexpr float kRunUp = 80;  // before he jumps over a gap
+
+struct Direction {
+    const char* name;
+    int x, z;
+    QGM_EFaces face;
+};
+constexpr Direction kDirections[] = {
+    {"north", 0, 1, ZMAX}, {"east", 1, 0, XMAX}, {"south", 0, -1, ZMIN}, {"west", -1, 0, XMIN}};
+
+const Direction& FindDirection(const std::string& name) {
+    for (const Direction& direction : kDirections)
+        if (name == direction.name) return direction;
+    throw std::runtime_error("'" + name + "' is no direction");
+}
+
+float Middle(int tile) { return (float(tile) + 0.5f) * kTile; }
+_TBVector3 PlaceOf(const QGM_CollisionBlock& block) { return block.m_at[QGM_POS_CURRENT].position; }
+
+WalkTile FootTile(const QGM_CollisionBlock& block) {
+    const _TBVector3 foot = block.GetPosition();
+    return {TileAt(foot.x), TileAt(foot.y + kTile / 10), TileAt(foot.z)};
+}
+
+// On top of what is solid, and in what isn't.
+Walker::IsGoal AreOn(const QGM_CollisionBlock& block) {
+    const bool solid =
+        QGM_CollisionSystem::CompareColTypes(&block, RoomNow()->m_player) && block.m_kind != QGM_BLOCK_ROBOT;
+    const QGM_TileRange tiles(block.m_at[QGM_POS_CURRENT], -kTile / 10);
+    return [=](WalkTile tile) {
+        if (tile.x < tiles.low[0] || tile.x > tiles.high[0] || tile.z < tiles.low[2] || tile.z > tiles.high[2])
+            return false;
+        return solid ? tile.y == tiles.high[1] + 1 : tile.y <= tiles.high[1] && tile.y + 1 >= tiles.low[1];
+    };
+}
+
+}  // namespace
+
+// ---- What he sees
+
+QGM_Explore* RoomNow() {
+    QGM_GameState* head = g_gameStateStack->m_head;
+    if (!head || head->m_kind != QGM_STATE_EXPLORE) return nullptr;
+    auto* room = static_cast<QGM_Explore*>(head);
+    return room->m_initialised ? room : nullptr;
+}
+
+bool CanWalkNow() {
+    const QGM_Explore* room = RoomNow();
+    return room && !room->IsFadingIn() && !room->m_player->m_controlsLocked && !room->m_player->m_talking &&
+           !room->m_player->m_frozen && !room->IsBattleStarting();
+}
+
+QGM_CollisionBlock& FindThing(const std::string& name) {
+    QGM_CollisionBlock* block = RoomNow() ? RoomNow()->m_collision.BlockFinder(name.c_str()) : nullptr;
+    if (!block) throw std::runtime_error("there is no '" + name + "'");
+    return *block;
+}
+
+std::string Walker::Where() const {
+    const QGM_Explore* room = RoomNow();
+    if (!room) return g_gameStateStack->m_head ? "in " + g_gameStateStack->m_head->m_name : "nowhere";
+    const WalkTile tile = FootTile(*room->m_player);
+    return "in " + room->m_name + " at " + std::to_string(tile.x) + ", " + std::to_string(tile.y) + ", " +
+           std::to_string(tile.z);
+}
+
+// ---- His hands
+
+void Walker::Picture(const std::string& inputs) {
+    HostHoldPad(0, inputs);
+    mainFrame();
+    ++m_picture;
+}
+
+std::string Walker::StickTowards(float x, float z, float most) const {
+    const QGM_PlayerBlock& player = *RoomNow()->m_player;
+    const _TBVector3 at = PlaceOf(player);
+    const float far = std::hypot(x - at.x, z - at.z);
+    const float angle = std::atan2(x - at.x, at.z - z) + player.m_cameraYaw;
+    const float push = std::min(most, std::max(0.3f, far / kTile));
+    return "stick=" + std::to_string(push * std::sin(angle)) + "," + std::to_string(-push * std::cos(angle)) + " ";
+}
+
+// A picture in which something is said, shown or asked: he goes on as soon as he can.
+void Walker::ReadOn() {
+    constexpr int kBetween = 12, kHeld = 2;
+    const char* next = RoomNow() ? "a" : "b";
+    Picture(m_picture % kBetween < kHeld ? next : "");
+}
+
+void Walker::AwaitWalk() {
+    for (const int end = m_picture + kPatience; !CanWalkNow(); ReadOn())
+        if (m_picture > end) throw std::runtime_error("nothing goes on");
+}
+
+// ---- Ways
+
+void Walker::WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door) {
+    const int lives = g_gameData.m_lives;
+    for (const int end = m_picture + kPatience; m_picture < end;) {
+        if (RoomNow() && RoomNow()->IsBattleStarting()) return;
+        if (!CanWalkNow()) {
+            ReadOn();
+            continue;
+        }
+        if (g_gameData.m_lives < lives) throw std::runtime_error("a life was lost on the way to " + what);
+        const WalkTile here = FootTile(*RoomNow()->m_player);
+        const WalkMap::Way way = WalkMap(*RoomNow(), door).Find(here, isGoal);
+        if (way.exists)
+            TakeStep(here, way);
+        else if (isGoal(here))
+            return;
+        else
+            Picture();  // perhaps something comes or opens
+    }
+    const WalkMap::Way way = WalkMap(*RoomNow(), door).Find(FootTile(*RoomNow()->m_player), isGoal);
+    if (!way.exists) throw std::runtime_error("there is no way to " + what);
+    throw std::runtime_error("he doesn't get to " + std::to_string(way.next.x) + ", " + std::to_string(way.next.y) +
+                             ", " + std::to_string(way.next.z) + " on the way to " + what);
+}
+
+void Walker::TakeStep(WalkTile from, const WalkMap::Way& way) {
+    const float x = Middle(way.next.x), z = Middle(way.next.z);
+    const bool gap = std::abs(way.next.x - from.x) + std::abs(way.next.z - from.z) > 1;
+    const QGM_PlayerBlock& player = *RoomNow()->m_player;
+    constexpr int kLongest = 150;
+    for (int i = 0; i < kLongest && CanWalkNow(); ++i) {
+        const _TBVector3 at = PlaceOf(player);
+        const bool there = std::abs(at.x - x) < kThere && std::abs(at.z - z) < kThere;
+        if (there && !player.m_falling && !player.m_jumping) return;
+        const float gone = std::hypot(at.x - Middle(from.x), at.z - Middle(from.z));
+        const bool jumps = way.jump && !player.m_falling && !player.m_jumping && (!gap || gone > kRunUp);
+        Picture(StickTowards(x, z) + (jumps && i % 2 == 0 ? "a" : ""));
+    }
+}
+
+void Walker::Go(const std::string& thing) { WalkUntil(AreOn(FindThing(thing)), thing); }
+
+void Walker::GoBeside(const std::string& thing, const std::string& direction) {
+    const Direction& way = FindDirection(direction);
+    const WalkTile foot = FootTile(FindThing(thing));
+    const WalkTile goal{foot.x + way.x, foot.y, foot.z + way.z};
+    WalkUntil([=](WalkTile tile) { return tile == goal; }, "the " + direction + " of " + thing);
+}
+
+void Walker::GoTo(int x, int z) {
+    WalkUntil([=](WalkTile tile) { return tile.x == x && tile.z == z; },
+              std::to_string(x) + ", " + std::to_string(z));
+}
+
+// By something that moves: from beside one of its stops, when it comes.
+void Walker::Ride(const std::string& name) {
+    const QGM_CollisionBlock& lift = FindThing(name);
+    const float half = lift.m_halfSize.y;
+    WalkUntil(
+        [&](WalkTile tile) {
+            for (const QGM_Waypoint& stop : lift.m_waypoints) {
+                const float aside = std::max(std::abs(Middle(tile.x) - stop.position.x) - lift.m_halfSize.x,
+                                             std::abs(Middle(tile.z) - stop.position.z) - lift.m_halfSize.z);
+                if (aside < kTile && tile.y == TileAt(stop.position.y + half + kTile / 10)) return true;
+            }
+            return false;
+        },
+        "a stop of " + name);
+    for (const int end = m_picture + kPatience; !AreOn(lift)(FootTile(*RoomNow()->m_player));) {
+        if (m_picture > end) throw std::runtime_error(name + " doesn't come");
+        const WalkTile here = FootTile(*RoomNow()->m_player);
+        const WalkMap::Way way = WalkMap(*RoomNow()).Find(here, AreOn(lift));
+        way.exists ? TakeStep(here, way) : Picture();
+    }
+    const _TBVector3 start = PlaceOf(lift);
+    for (const int end = m_picture + kPatience; m_picture < end; Picture())
+        for (const QGM_Waypoint& stop : lift.m_waypoints)
+            if (PlaceOf(lift) == stop.position && bLength(stop.position - start) > kTile / 2) return;
+    throw std::runtime_error(name + " takes him nowhere");
+}
+
+// ---- What he does
+
+void Walker::Push(const std::string& name, const std::string& direction, int times) {
+    const Direction& way = FindDirection(direction);
+    const Direction& opposite = kDirections[(&way - kDirections + 2) % 4];
+    const QGM_CollisionBlock& block = FindThing(name);
+    for (int i = 0; i < times; ++i) {
+        GoBeside(name, opposite.name);
+        const _TBVector3 before = PlaceOf(block);
+        const QGM_PlayerBlock& player = *RoomNow()->m_player;
+        const auto isReady = [&] {
+            return player.m_target == &block && player.m_facingFace == way.face &&
+                   player.m_action != QGM_PLAYER_PUSHFAIL && player.m_action != QGM_PLAYER_NOACTION;
+        };
+        const auto hasMoved = [&] { return bLength(PlaceOf(block) - before) > kTile / 2; };
+        for (const int end = m_picture + kPushPatience; !hasMoved() || player.m_busy || block.m_moving;) {
+            if (m_picture > end) throw std::runtime_error(name + " can't be pushed " + direction);
+            if (!CanWalkNow())
+                ReadOn();
+            else if (player.m_busy || hasMoved())
+                Picture();
+            else
+                Picture(!isReady() ? StickTowards(before.x, before.z, 0.4f) : m_picture % 2 ? "b" : "");
+        }
+    }
+}
+
+void Walker::Jump() {
+    Picture("a");
+    Wait(1);
+}
+
+void Walker::Stomp() {
+    constexpr int kHighest = 20;  // pictures until the top of his jump
+    Picture("a");
+    for (int i = 0; i < kHighest; ++i) Picture();
+    Picture("b");
+    Wait(1.5f);
+}
+
+void Walker::Talk(const std::string& name) {
+    const QGM_CollisionBlock& person = FindThing(name);
+    const WalkTile foot = FootTile(person);
+    WalkUntil(
+        [=](WalkTile tile) {
+            return tile.y == foot.y && std::abs(tile.x - foot.x) + std::abs(tile.z - foot.z) == 1;
+        },
+        name);
+    const QGM_PlayerBlock& player = *RoomNow()->m_player;
+    for (int i = 0; !player.m_talking; ++i) {
+        if (i > 120) throw std::runtime_error(name + " has nothing to say");
+        const bool faces = player.m_target == &person;
+        Picture(faces ? i % 2 ? "b" : "" : StickTowards(PlaceOf(person).x, PlaceOf(person).z, 0.4f));
+    }
+    AwaitWalk();
+}
+
+void Walker::Fight(bool won) {
+    const auto isBattle = [] {
+        return g_gameStateStack->m_head && g_gameStateStack->m_head->m_name.starts_with("Battle");
+    };
+    for (const int end = m_picture + kPatience; !isBattle(); ReadOn())
+        if (m_picture > end) throw std::runtime_error("nobody fights");
+    for (int i = 0; i < 2; ++i) Picture();
+    g_battleInfo->m_result = won ? 1 : 2;
+    if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
+    g_gameStateStack->m_head->RequestShutdown();
+    AwaitWalk();
+}
+
+void Walker::Leave(int room) {
+    const QGM_CollisionBlock* door = nullptr;
+    for (const auto& block : RoomNow()->m_collision.m_blocks)
+        if (block->m_kind == QGM_BLOCK_EXIT && block->m_doorNumber == room) door = block.get();
+    if (!door) throw std::runtime_error("there is no such door");
+    if (door->m_locked) throw std::runtime_error("the door is locked");
+    const int before = g_gameData.m_room;
+    const auto isDoor = AreOn(*door);
+    WalkUntil([&](WalkTile tile) { return g_gameData.m_room != before || isDoor(tile); }, "the door", door);
+    for (int i = 0; g_gameData.m_room == before; ++i) {
+        if (i > 300) throw std::runtime_error("the door leads nowhere");
+        Picture(CanWalkNow() ? StickTowards(PlaceOf(*door).x, PlaceOf(*door).z) : "");
+    }
+    AwaitWalk();
+    if (g_gameData.m_room != room) throw std::runtime_error("the door leads elsewhere");
+}
+
+void Walker::Wait(float seconds) {
+    constexpr float kPicturesASecond = 60;
+    for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Picture();
+}

@@ -1,0 +1,45 @@
+// A player for tests: he looks where things stand in the room, finds his way, and presses the buttons of the first
+// pad. Whatever he can't do throws a std::runtime_error that says why. He reads what is said to him, sits through
+// scenes, and goes past the question whether to save.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "walkMap.h"
+
+class Walker {
+  public:
+    using IsGoal = std::function<bool(WalkTile)>;
+
+    // Onto a block or into a thing; ends early when a battle begins. Waits for lifts and gates.
+    void Go(const std::string& thing);
+    void GoBeside(const std::string& thing, const std::string& direction);
+    void GoTo(int x, int z);
+
+    void Push(const std::string& block, const std::string& direction, int times = 1);  // or rolls, slides, stacks
+    void Ride(const std::string& lift);                                                // to its next stop
+    void Jump();
+    void Stomp();
+    void Talk(const std::string& person);
+    void Fight(bool won = true);  // in the battle that begins now; its robot falls at once
+    void Leave(int room);         // by the door to it, until he can walk there
+    void Wait(float seconds);
+
+    std::string Where() const;  // for messages
+
+  private:
+    void Picture(const std::string& inputs = "");
+    void WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door = nullptr);
+    void TakeStep(WalkTile from, const WalkMap::Way& way);
+    std::string StickTowards(float x, float z, float most = 1) const;
+    void ReadOn();
+    void AwaitWalk();
+
+    int m_picture = 0;
+};
+
+// What is asked of the room where he is.
+QGM_Explore* RoomNow();  // NULL: in no room, or it isn't ready
+bool CanWalkNow();
+QGM_CollisionBlock& FindThing(const std::string& name);
