@@ -131,8 +131,8 @@ TEST_F(ExploreCam, PlaysCases) {
 
     // One after the other, and the player's own view comes back. A held A skips only what may be skipped.
     m_camera->NextCamera();
-    m_camera->StartCameraCase("pan", 999999);
-    m_camera->StartCameraCase("still", 999999);
+    m_camera->StartCameraCase("pan", 100);
+    m_camera->StartCameraCase("still", 100);
     m_camera->NextCamera();
     g_controller[0].m_buttons[QGM_BUTTON_A].level = 1;
     Run(5, {60});
@@ -141,7 +141,12 @@ TEST_F(ExploreCam, PlaysCases) {
     m_camera->EndCurrentCameraCase();
     Run(0.1f, {60});
     EXPECT_EQ(m_camera->m_mode, QGM_CAMERA_OVERHEAD);
-    m_camera->StartCameraCase("pan", 999999);
+    m_camera->StartCameraCase("pan", 100);
     Run(0.1f, {60});
     EXPECT_EQ(m_camera->m_mode, QGM_CAMERA_OVERHEAD) << "skipped";
+
+    m_camera->StartCameraCase("pan", kWhileTalking);
+    Run(5, {60});
+    EXPECT_EQ(m_camera->m_mode, QGM_CAMERA_CASE) << "A turns the dialog's pages";
+    EXPECT_TRUE(IsAt(m_camera->m_position, {500, 200, 300})) << "it has arrived before he has read much";
 }

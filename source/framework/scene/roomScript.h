@@ -83,7 +83,7 @@ struct QGM_SceneEffect {  // EFFECT
     std::string effect;
     float position[3] = {}, orientation[4] = {0, 0, 0, 1};
     float onTime = 100000, offTime = 0, startDelay = 0;  // seconds
-    float lifetime = 0;
+    float lifetime = 100000;
     int isNeverEnding = 0;
     float size[3] = {-1, -1, -1};  // tiles in which it is a hazard; negative: nowhere
     _ExpSound sound;               // without a sample there is none
@@ -93,7 +93,7 @@ struct QGM_SceneLight {  // SUN and SHADOWPROJECTOR
     static constexpr float kNotSaid = -1;
 
     float ambient[3] = {kNotSaid}, sun[3] = {kNotSaid};  // 1 is full light
-    float direction[4] = {};                             // 0, 0, 0: not said
+    float direction[4] = {};                             // towards the light; 0, 0, 0: not said
 };
 
 struct QGM_SceneView {  // EXPLORECAMERA

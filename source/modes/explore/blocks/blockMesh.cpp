@@ -45,8 +45,8 @@ void QGM_CollisionBlock::PlaceMesh() {
     (_TBVector3(matrix[3]) + GetPosition()).Store(matrix[3]);
     Place(*m_actor, matrix);
     if (m_kind == QGM_BLOCK_HAZARD || m_kind == QGM_BLOCK_BUTTERFLY) TurnTowardsWay();
-    if (m_kind != QGM_BLOCK_NORMAL && m_kind != QGM_BLOCK_COLLECTIBLE)
-        bmQuatYRotation(m_actor->m_orientation, m_facing);
+    const bool canTurn = m_kind != QGM_BLOCK_NORMAL && m_kind != QGM_BLOCK_COLLECTIBLE;
+    if (canTurn || m_conveyor) bmQuatYRotation(m_actor->m_orientation, m_facing);
 }
 
 void QGM_CollisionBlock::TurnTowardsWay() {

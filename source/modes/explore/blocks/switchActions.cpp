@@ -1,6 +1,7 @@
 #include "blocks/switchActions.h"
 
 #include <iterator>
+#include <numbers>
 
 #include "blocks/blockSwitch.h"
 #include "blocks/collisionSystem.h"
@@ -65,10 +66,13 @@ void ChangeConveyorSpeed(QGM_CollisionBlock& block, const Record& record) {
     if (block.m_conveyor) block.m_speed = record.value;
 }
 
+// Its arrows turn with it.
 void ConveyorDirection(QGM_CollisionBlock& block, const Record& record) {
     constexpr int kDirections[] = {QGM_CONVEYOR_NORTH, QGM_CONVEYOR_SOUTH, QGM_CONVEYOR_WEST, QGM_CONVEYOR_EAST};
-    if (record.number >= 0 && record.number < int(std::size(kDirections)))
-        block.m_conveyor = kDirections[record.number];
+    if (record.number < 0 || record.number >= int(std::size(kDirections))) return;
+    const int direction = kDirections[record.number];
+    if (block.m_conveyor) block.m_facing += float(block.m_conveyor - direction) * std::numbers::pi_v<float> / 2;
+    block.m_conveyor = direction;
 }
 
 void ChangeCollision(QGM_CollisionBlock& block, const Record& record) { block.m_collisionType = record.number; }

@@ -98,8 +98,8 @@ void QGM_Explore::RememberWay() {
 }
 
 void QGM_Explore::MakeSun() {
-    constexpr float kDirection[4] = {1, -1, -1, 1};
-    m_sun->SetAsDirectional(kDirection);
+    constexpr float kTowardsSun[4] = {1, 1, -1, 1};
+    m_sun->SetAsDirectional(kTowardsSun);
     m_sun->SetColour(100, 100, 100);
     std::fill_n(m_ambientColour, 3, 0.65f);
     bUnit(_TBVector3{1, 5, -1}).Store(m_shadowDirection);

@@ -143,7 +143,7 @@ int QGM_ExploreCam::StartCameraCase(const char* name, float seconds) {
     if (m_mode != QGM_CAMERA_CASE) m_savedMode = m_mode;
     m_mode = QGM_CAMERA_CASE;
     if (m_explore) m_explore->ShowHud(0, kHudFade);
-    ShowSkipText(m_case->canBeSkipped);
+    ShowSkipText(CanSkipCase());
     return 1;
 }
 
@@ -158,7 +158,7 @@ int QGM_ExploreCam::PanCameraCase(int hold) {
     if (m_caseTime <= m_caseSeconds) {
         PlaceCase();
         if (hold) return 1;
-        if (m_case->canBeSkipped && IsHeld(QGM_BUTTON_A)) EndCurrentCameraCase();
+        if (CanSkipCase() && IsHeld(QGM_BUTTON_A)) EndCurrentCameraCase();
         m_caseTime += g_frame.m_gameFrameTime;
         if (m_caseTime <= m_caseSeconds) return 1;
     }
@@ -170,9 +170,11 @@ int QGM_ExploreCam::PanCameraCase(int hold) {
 }
 
 void QGM_ExploreCam::PlaceCase() {
+    constexpr float kMoveWhileTalking = 3;  // seconds
     const QGM_ExploreCameraCase& c = *m_case;
     const bool moves = c.finalPosition.x != 0 && c.finalPosition.y != 0 && c.finalPosition.z != 0;
-    const float transition = c.transition != 0 ? c.transition : m_caseSeconds - c.delay;
+    const float rest = m_caseSeconds < kWhileTalking ? m_caseSeconds - c.delay : kMoveWhileTalking;
+    const float transition = c.transition != 0 ? c.transition : rest;
     const float way =
         !moves || m_caseTime <= c.delay ? 0 : EaseInOut(std::min((m_caseTime - c.delay) / transition, 1.0f));
     m_position = Between(c.startPosition, c.finalPosition, way);

@@ -15,11 +15,14 @@ enum QGM_ECameraMode { QGM_CAMERA_ISOMETRIC, QGM_CAMERA_OVERHEAD, QGM_CAMERA_CAS
 
 constexpr int kMaxCameraCases = 10;
 
+// Seconds of a case that goes on until its dialog ends. There A turns the pages, so that it can't skip the case.
+constexpr float kWhileTalking = 999999;
+
 struct QGM_ExploreCameraCase {
     std::string name;  // without one it was never written
     _TBVector3 startPosition, startLookAt;
     _TBVector3 finalPosition, finalLookAt;  // a coordinate of exactly 0: it stays at its start
-    float transition = 0;                   // seconds; 0: all that are left after the delay
+    float transition = 0;                   // seconds; 0: all that are left after the delay, or a few in a dialog
     float delay = 0;
     int canBeSkipped = 1;
 };
@@ -55,6 +58,7 @@ class QGM_ExploreCam : public QGM_Object {
 
     int PanCameraCase(int hold);
     void PlaceCase();
+    bool CanSkipCase() const { return m_case->canBeSkipped && m_caseSeconds < kWhileTalking; }
     void ShowSkipText(int on);
 
     QGM_Explore* m_explore;

@@ -17,7 +17,6 @@ namespace {
 constexpr float kStaySeconds = 5, kStayWithBossSeconds = 0.5f, kWaitForLanding = 20;
 constexpr float kPause = 0.6f;  // between two dialogs
 constexpr float kReadSeconds = 0.7f;
-constexpr float kUntilEnded = 999999;
 constexpr const char* kArrivals[] = {"wimbo_memail.wav", "wimbo_reportingin.wav", "wimbo_newsflash.wav"};
 
 }  // namespace
@@ -87,7 +86,7 @@ void QGM_HelpMarker::HideMarker(QGM_PlayerBlock* player) {
 void QGM_HelpMarker::Begin(QGM_PlayerBlock* player) {
     if (!m_started) m_explore->m_sfxManager->PlaySfx(QGM_SFX_SELECT);
     m_started = m_dialogRunning = 1;
-    m_cameraCaseStarted = m_explore->m_camera.StartCameraCase(m_cameraCase.c_str(), kUntilEnded);
+    m_cameraCaseStarted = m_explore->m_camera.StartCameraCase(m_cameraCase.c_str(), kWhileTalking);
     m_explore->m_messenger.Speak();
     player->PlayOnly("breathe", 1);
     m_activated = 1;
@@ -111,6 +110,7 @@ void QGM_HelpMarker::End(QGM_PlayerBlock* player) {
     m_cameraCaseStarted = m_activated = m_started = m_dialogRunning = m_armed = 0;
     player->m_talking = player->m_frozen = 0;
     m_explore->m_messenger.EndSpeech();
+    m_explore->m_helpMarkerTime = 0;  // others stay only if he is near them
     HideMarker(player);
     if (m_opensTeamSelection && !g_gameData.CheckFlagStatus(QGM_STORY_BATTERYEXPLAINED))
         OpenTeamSelection();

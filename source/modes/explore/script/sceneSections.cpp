@@ -79,10 +79,7 @@ int QGM_ParserExplore::AddSun(const std::string&) {
     QGM_SceneLight section;
     if (!ReadSceneLight(*this, section)) return 0;
     Light(*m_explore, section);
-    const _TBVector3 shinesTo = bUnit(_TBVector3(section.direction));
-    float towardsSun[4] = {0, 0, 0, 1};
-    (-shinesTo).Store(towardsSun);
-    if (bLength(shinesTo) > 0) m_explore->m_sun->SetAsDirectional(towardsSun);
+    if (bLength(_TBVector3(section.direction)) > 0) m_explore->m_sun->SetAsDirectional(section.direction);
     return 1;
 }
 
