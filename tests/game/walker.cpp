@@ -50,6 +50,10 @@ Walker::IsGoal AreOn(const QGM_CollisionBlock& block) {
     };
 }
 
+bool IsHead(const char* name) {
+    return g_gameStateStack->m_head && g_gameStateStack->m_head->m_name.starts_with(name);
+}
+
 }  // namespace
 
 // ---- What he sees
@@ -105,8 +109,10 @@ void Walker::ReadOn() {
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
+void Walker::Rest() { CanWalkNow() ? Picture() : ReadOn(); }
+
 void Walker::AwaitWalk() {
-    for (const int end = m_picture + kPatience; !CanWalkNow(); ReadOn())
+    for (const int end = m_picture + kPatience; !CanWalkNow() && !IsHead("Front End"); ReadOn())
         if (m_picture > end) throw std::runtime_error("nothing goes on");
 }
 
@@ -183,10 +189,10 @@ void Walker::Ride(const std::string& name) {
         if (m_picture > end) throw std::runtime_error(name + " doesn't come");
         const WalkTile here = FootTile(*RoomNow()->m_player);
         const WalkMap::Way way = WalkMap(*RoomNow()).Find(here, AreOn(lift));
-        way.exists ? TakeStep(here, way) : Picture();
+        way.exists ? TakeStep(here, way) : Rest();
     }
     const _TBVector3 start = PlaceOf(lift);
-    for (const int end = m_picture + kPatience; m_picture < end; Picture())
+    for (const int end = m_picture + kPatience; m_picture < end; Rest())
         for (const QGM_Waypoint& stop : lift.m_waypoints)
             if (PlaceOf(lift) == stop.position && bLength(stop.position - start) > kTile / 2) return;
     throw std::runtime_error(name + " takes him nowhere");
@@ -219,8 +225,8 @@ void Walker::Push(const std::string& name, const std::string& direction, int tim
     }
 }
 
-void Walker::Jump() {
-    Picture("a");
+void Walker::Press(const std::string& button) {
+    Picture(button);
     Wait(1);
 }
 
@@ -250,10 +256,7 @@ void Walker::Talk(const std::string& name) {
 }
 
 void Walker::Fight(bool won) {
-    const auto isBattle = [] {
-        return g_gameStateStack->m_head && g_gameStateStack->m_head->m_name.starts_with("Battle");
-    };
-    for (const int end = m_picture + kPatience; !isBattle(); ReadOn())
+    for (const int end = m_picture + kPatience; !IsHead("Battle"); ReadOn())
         if (m_picture > end) throw std::runtime_error("nobody fights");
     for (int i = 0; i < 2; ++i) Picture();
     g_battleInfo->m_result = won ? 1 : 2;
@@ -275,11 +278,11 @@ void Walker::Leave(int room) {
         if (i > 300) throw std::runtime_error("the door leads nowhere");
         Picture(CanWalkNow() ? StickTowards(PlaceOf(*door).x, PlaceOf(*door).z) : "");
     }
-    AwaitWalk();
     if (g_gameData.m_room != room) throw std::runtime_error("the door leads elsewhere");
+    AwaitWalk();
 }
 
 void Walker::Wait(float seconds) {
     constexpr float kPicturesASecond = 60;
-    for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Picture();
+    for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Rest();
 }

@@ -19,12 +19,13 @@ class Walker {
 
     void Push(const std::string& block, const std::string& direction, int times = 1);  // or rolls, slides, stacks
     void Ride(const std::string& lift);                                                // to its next stop
-    void Jump();
+    void Press(const std::string& button);  // a jumps, x lets the messenger speak, z offers to begin anew
     void Stomp();
     void Talk(const std::string& person);
     void Fight(bool won = true);  // in the battle that begins now; its robot falls at once
-    void Leave(int room);         // by the door to it, until he can walk there
+    void Leave(int room);         // by the door to it
     void Wait(float seconds);
+    void AwaitWalk();  // until he can walk, or is in the menu
 
     std::string Where() const;  // for messages
 
@@ -34,7 +35,7 @@ class Walker {
     void TakeStep(WalkTile from, const WalkMap::Way& way);
     std::string StickTowards(float x, float z, float most = 1) const;
     void ReadOn();
-    void AwaitWalk();
+    void Rest();
 
     int m_picture = 0;
 };
