@@ -28,8 +28,6 @@ QGM_ActorResource* LoadActor(const char* file, float scale) {
     return actor;
 }
 
-float Random() { return float(bmRand()) / 32767; }
-
 }  // namespace
 
 QGM_TolvarPair::QGM_TolvarPair(int seat)
@@ -38,7 +36,7 @@ QGM_TolvarPair::QGM_TolvarPair(int seat)
       m_robot(LoadActor("orlick.obe", kRobotScale)),
       m_dots(Load<QGM_TextureResource>("textures\\dots.bmp")),
       m_glow(Load<QGM_TextureResource>("textures\\glow.bmp")),
-      m_fieldPhase(Random() / 2) {}
+      m_fieldPhase(float(bmRand()) / 32767 / 2) {}
 
 void QGM_TolvarPair::Step(const QGM_TolvarPlayer& player, bool maze) {
     constexpr float kPullOfPress = 13, kFading = 0.5f, kFieldSpeed = 0.01f;
@@ -50,7 +48,8 @@ void QGM_TolvarPair::Step(const QGM_TolvarPlayer& player, bool maze) {
     if (player.now.hit) {
         m_robot->FlushAnims(0);
         m_robot->PlayAnim("breathevirus", 0, 1, 1);
-        m_sparks.Start({m_robot->m_nextPosition[0], m_robot->m_nextPosition[1], m_robot->m_nextPosition[2], 1});
+        const float* const place = m_robot->m_nextPosition;
+        m_sparks.Start({place[0], place[1], place[2], 1}, kSparks);
     }
     m_sparks.Update();
 }
@@ -94,45 +93,6 @@ void QGM_TolvarPair::Draw() const {
     bdSetIdentityObjectMatrix();
     bdSetTexture(0, m_dots->m_texture);
     bdDrawPrimitive(BPRIMKIND_TRIFAN, fan, int(std::size(fan)));
-    m_sparks.Draw(m_glow);
-}
-
-// ---- Sparks
-
-void QGM_TolvarSparks::Start(const std::array<float, 4>& place) {
-    constexpr float kSpread = 10;
-    for (Spark& spark : m_sparks) {
-        if (spark.age) continue;
-        spark = {
-            place[0], place[1] + kSpread * Random(), place[2], 2 * Random() - 1, 2 * Random(), 2 * Random() - 1, 1};
-    }
-}
-
-constexpr int kSparkSteps = 120;
-
-void QGM_TolvarSparks::Update() {
-    constexpr float kGravity = 0.05f;
-    for (Spark& spark : m_sparks) {
-        if (!spark.age) continue;
-        spark.x += spark.speedX;
-        spark.y += spark.speedY;
-        spark.z += spark.speedZ;
-        spark.speedY -= kGravity;
-        if (++spark.age > kSparkSteps) spark.age = 0;
-    }
-}
-
-void QGM_TolvarSparks::Draw(QGM_TextureResource* glow) const {
-    constexpr float kHalf = 2;
-    bdSetTexture(0, glow->m_texture);
-    for (const Spark& spark : m_sparks) {
-        if (!spark.age) continue;
-        const float light = float(kSparkSteps - spark.age) / (kSparkSteps / 2.f);
-        const QGM_Colour colour = MakeColour(light / 2, light / 2, light, light / 2);
-        const _TBPrimVertex corners[] = {fxVertex(spark.x - kHalf, spark.y + kHalf, spark.z, colour, 0, 0),
-                                         fxVertex(spark.x - kHalf, spark.y - kHalf, spark.z, colour, 0, 1),
-                                         fxVertex(spark.x + kHalf, spark.y + kHalf, spark.z, colour, 1, 0),
-                                         fxVertex(spark.x + kHalf, spark.y - kHalf, spark.z, colour, 1, 1)};
-        bdDrawPrimitive(BPRIMKIND_TRISTRIP, corners, 4);
-    }
+    bdSetTexture(0, m_glow->m_texture);
+    m_sparks.Draw([](float light, int) { return MakeColour(light / 2, light / 2, light, light / 2); });
 }

@@ -2,27 +2,11 @@
 // sparks when something hits.
 #pragma once
 
-#include <array>
-
+#include "sparkles.h"
 #include "tolvarRules.h"
 
 class QGM_ActorResource;
 class QGM_TextureResource;
-
-class QGM_TolvarSparks {
-  public:
-    void Start(const std::array<float, 4>& place);
-    void Update();
-    void Draw(QGM_TextureResource* glow) const;
-
-  private:
-    struct Spark {
-        float x = 0, y = 0, z = 0;
-        float speedX = 0, speedY = 0, speedZ = 0;
-        int age = 0;  // in steps; 0: there is none
-    };
-    std::array<Spark, 20> m_sparks;
-};
 
 class QGM_TolvarPair {
   public:
@@ -42,7 +26,8 @@ class QGM_TolvarPair {
     QGM_ActorResource* m_robot;
     QGM_TextureResource* m_dots;
     QGM_TextureResource* m_glow;
-    QGM_TolvarSparks m_sparks;
+    static constexpr int kSparks = 20;
+    QGM_Sparkles m_sparks{kSparks};
     float m_pull = 0, m_shownPull = 0;  // how strong the field looks
     float m_fieldPhase;                 // from 0 to 0.5
 };
