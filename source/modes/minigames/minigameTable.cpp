@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cube/garnoCubeGameState.h"
 #include "magnet/tolvarGameState.h"
 #include "minigameState.h"
 #include "slider/sliderGameState.h"
@@ -25,7 +26,7 @@ const QGM_MinigameRow g_minigames[kMinigames] = {
     {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", nullptr},
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", nullptr},
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},
-    {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", nullptr},
+    {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", PushMinigame<QGM_GarnoCubeGameState>},
     {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", PushMinigame<QGM_TolvarGameState>},
     {"target", QGM_MINIGAME_VOSSATARGET, {}, "minigame_2.wav", nullptr},
 };

@@ -8,12 +8,16 @@
 
 constexpr float kAbsentAlpha = 0.2f;
 
-QGM_PlayerStrip::QGM_PlayerStrip(QGM_OverlayManager& manager, const QGM_Seats& seats, float y) {
+QGM_PlayerStrip::QGM_PlayerStrip(QGM_OverlayManager& manager, const QGM_Seats& seats, float y,
+                                 const char* caption) {
+    constexpr float kCaptionDrop = 15, kCaptionSize = 0.6f;
     constexpr float kScoreRaise = 5;  // digits stand on their line
     QGM_OverlaySet* set = AddSet(manager, "Players");
     for (int seat = 0; seat < kSeats; ++seat) {
         Place& place = m_places[seat];
         place.score = AddText(set, {ScoreX(seat), y + kScoreRaise, 0, kMenuRed});
+        if (caption && seats[seat].plays)
+            AddText(set, {ScoreX(seat), y - kCaptionDrop, 0, kMenuRed, kCaptionSize, kCaptionSize}, caption);
         place.portrait = AddPicture(
             set, LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character),
             {PortraitX(seat), y});

@@ -11,7 +11,9 @@ class QGM_TextureResource;
 
 class QGM_PlayerStrip {
   public:
-    QGM_PlayerStrip(QGM_OverlayManager& manager, const QGM_Seats& seats, float y = -165);
+    // The caption is the key of a text under each score.
+    QGM_PlayerStrip(QGM_OverlayManager& manager, const QGM_Seats& seats, float y = -165,
+                    const char* caption = nullptr);
 
     void SetScore(int seat, int score);
     void SetPortrait(int seat, QGM_TextureResource* picture);
