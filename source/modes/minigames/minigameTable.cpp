@@ -7,6 +7,7 @@
 #include "minigameState.h"
 #include "slider/sliderGameState.h"
 #include "states/gameStateStack.h"
+#include "wheel/wheelGameState.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ const QGM_MinigameRow g_minigames[kMinigames] = {
     {"memory", QGM_MINIGAME_MGAMES3, {}, "minigame_menu.wav", nullptr},
     {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", PushMinigame<QGM_SliderGameState>},
     {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", nullptr},
-    {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", nullptr},
+    {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", PushMinigame<QGM_WheelGameState>},
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},
     {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", PushMinigame<QGM_GarnoCubeGameState>},
     {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", PushMinigame<QGM_TolvarGameState>},

@@ -11,7 +11,7 @@
 constexpr int kWheelTurn = 5000;  // units of the track
 constexpr int kWheelStart = kWheelTurn / 4;
 constexpr int kWheelGates[] = {2200, 4700};  // in each turn but the first and the last
-constexpr int kWheelHealth = 40;
+constexpr int kWheelLaps = 5, kWheelHealth = 40;
 
 // In steps. The animations are as long.
 constexpr int kWheelJumpSteps = 36, kWheelLandingStep = 26, kWheelStumbleSteps = 40;
@@ -56,8 +56,9 @@ struct QGM_WheelRunner {
     } now;
 
     bool IsOnFoot() const { return gait <= QGM_GAIT_RUN; }
-    void FindGait();  // by the speed, for who is on foot
-    void Recover();   // from a jump or a stumble
+    bool HasStopped() const { return place && speed == 0; }  // and the game is over for it
+    void FindGait();                                         // by the speed, for who is on foot
+    void Recover();                                          // from a jump or a stumble
     void Begin(QGM_EWheelGait jumpOrStumble);
 };
 
