@@ -70,6 +70,8 @@ class RoomReader {
         for (const std::vector<ScriptSection>* sections : {&script, &finished})
             for (const ScriptSection& section : *sections)
                 if (section.dug) Dig(section);
+        for (const ScriptSection& section : script)
+            if (section.closed) CloseAbove(section);
         AddOwnSections(m_room.tiles, script);
         m_room.script = InOrder(script);
         m_room.completed = InOrder(Replace(script, finished));
@@ -151,6 +153,15 @@ class RoomReader {
                 m_mistakes.Add(block.place, "the way of \"" + block.name + "\" leads through '" + kind->name + "'");
             m_room.tiles.Clear(tile);
         }
+    }
+
+    // Where it is highest, the air above it is as solid as over a wall. There is room enough to walk through below.
+    void CloseAbove(const ScriptSection& gate) {
+        constexpr int kHeadroom = 2;
+        const std::vector<Tile> way = gate.Way();
+        if (way.empty()) return;
+        const Tile top = *std::ranges::max_element(way, {}, &Tile::y);
+        for (int y = top.y + kHeadroom; y < kRoomTiles; ++y) m_room.tiles.Close({top.x, y, top.z});
     }
 
     Room& m_room;

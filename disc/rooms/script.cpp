@@ -119,6 +119,7 @@ class SectionReader {
         if (kind == m_kinds.end()) throw std::runtime_error("there is no kind '" + name + "'");
         m_section.sunk |= kind->second.sunk;
         m_section.dug |= kind->second.dug;
+        m_section.closed |= kind->second.closed;
         ReadFields(kind->second.words);
     }
 

@@ -14,7 +14,7 @@ struct ScriptSection {
     std::string keyword, name;
     std::string place;
     std::vector<ScriptField> fields = {};
-    bool sunk = false, dug = false;  // see BlockKind
+    bool sunk = false, dug = false, closed = false;  // see BlockKind
 
     const ScriptField* Find(const std::string& field) const;
     std::string Value(const std::string& field, size_t number = 0) const;  // "" without the field

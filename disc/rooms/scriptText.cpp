@@ -69,8 +69,8 @@ void ReadKinds(const std::vector<RoomLine>& lines, BlockKinds& kinds) {
     WordReader words(lines);
     while (!words.AtEnd()) {
         std::string name = words.Next("a name").text;
-        const bool sunk = name == "sunk", dug = sunk || name == "dug";
+        const bool sunk = name == "sunk", closed = name == "closed", dug = sunk || closed || name == "dug";
         if (dug) name = words.Next("a name").text;
-        kinds[name] = {sunk, dug, words.Body()};
+        kinds[name] = {sunk, dug, closed, words.Body()};
     }
 }

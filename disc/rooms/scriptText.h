@@ -24,8 +24,9 @@ std::vector<RawSection> ReadSections(const std::vector<RoomLine>& lines);
 
 // What "like NAME" stands for.
 struct BlockKind {
-    bool sunk = false;  // into the ground, one tile deep
-    bool dug = false;   // its way leads through the ground
+    bool sunk = false;    // into the ground, one tile deep
+    bool dug = false;     // its way leads through the ground
+    bool closed = false;  // the same, and nobody jumps over it
     std::vector<ScriptWord> words;
 };
 using BlockKinds = std::map<std::string, BlockKind>;

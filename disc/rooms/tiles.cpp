@@ -132,12 +132,14 @@ void TileMap::AddColumn(const TileKind& kind, int x, int y, int z, bool first) {
         for (int i = std::max(top, 0); i < kRoomTiles; ++i) m_solid[x][i][z] = true;
 }
 
-// A place has the lowest ground beside it, and lends it to places beside itself.
+// A place has the lowest ground beside it, and lends it to places beside itself. Water is the last choice: what
+// stands at its edge isn't in it.
 void TileMap::PutPlacesOnGround(Mistakes& mistakes, const std::string& map) {
     std::vector<std::pair<char, Tile*>> open;
     for (auto& [letter, tiles] : m_places)
         if (!m_letters.contains(letter))
             for (Tile& tile : tiles) open.push_back({letter, &tile});
+    const auto rank = [](const TileKind& kind) { return std::pair(kind.water, kind.up); };
     while (!open.empty()) {
         const TileKind* lowest = nullptr;
         size_t next = 0;
@@ -145,7 +147,8 @@ void TileMap::PutPlacesOnGround(Mistakes& mistakes, const std::string& map) {
             const Tile& tile = *open[i].second;
             for (const auto& [x, z] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}}) {
                 const TileKind* const beside = At({tile.x + x, -1, tile.z + z});
-                if (beside && !beside->closed && (!lowest || beside->up < lowest->up)) lowest = beside, next = i;
+                if (beside && !beside->closed && (!lowest || rank(*beside) < rank(*lowest)))
+                    lowest = beside, next = i;
             }
         }
         if (!lowest) {
@@ -183,4 +186,8 @@ void TileMap::Clear(const Tile& tile) {
     if (!IsInRoom(tile.x, tile.z) || tile.y < 0 || tile.y >= kRoomTiles) return;
     m_solid[tile.x][tile.y][tile.z] = false;
     m_drawn[tile.x][tile.y + 1][tile.z] = nullptr;
+}
+
+void TileMap::Close(const Tile& tile) {
+    if (IsInRoom(tile.x, tile.z) && tile.y >= 0 && tile.y < kRoomTiles) m_solid[tile.x][tile.y][tile.z] = true;
 }

@@ -49,6 +49,7 @@ class TileMap {
     const TileKind* At(const Tile& tile) const;
     bool IsSolid(const Tile& tile) const;
     void Clear(const Tile& tile);  // for what is sunk into the ground
+    void Close(const Tile& tile);  // nobody gets in; it can't be seen
     bool IsInMap(int x, int z) const;
     int Ground() const { return m_ground; }
     const std::string& RowPlace(int z) const { return m_rowPlaces[z]; }  // in its file

@@ -38,6 +38,7 @@ class Rooms : public testing::Test {
                        "kinds\n"
                        "    crate { MESH \"box.obe\" MOVETYPE MOVABLE }\n"
                        "    sunk plate { MESH \"box.obe\" GRAVITY 0 }\n"
+                       "    closed gate { MESH \"box.obe\" }\n"
                        "pictures\n"
                        "    grey.bmp  rgb565 8x8 fill:808080\n");
         m_folder.Write("rooms/kits/residential.txt",
@@ -142,18 +143,21 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
 
 TEST_F(Rooms, BecomeTilesAndAScript) {
     // Once solved, the crate lies on the switch, and the door is open.
-    m_folder.Write("rooms/halden_garage.txt", std::string(kRoom) +
-                                                  "finished\n    BLOCK \"crate\" { like crate WAYPOINTS 1 @b 0 }\n"
-                                                  "    DOOR \"out\" { EXIT halden_garden at u }\n");
+    m_folder.Write("rooms/halden_garage.txt",
+                   std::string(kRoom) +
+                       "    BLOCK \"gate\" { like gate WAYPOINTS 2 @P+1,0,0 0 @P+1,-1,0 0 }\n"
+                       "finished\n    BLOCK \"crate\" { like crate WAYPOINTS 1 @b 0 }\n"
+                       "    DOOR \"out\" { EXIT halden_garden at u }\n");
     Room room;
     ReadRoom(m_folder / "rooms/halden_garage.txt", room);
 
-    // Ground lies below y = 1. The switch is sunk into it, and nobody gets onto a wall or out of the map.
+    // Ground lies below y = 1. The switch is sunk into it, and nobody gets onto a wall, over a gate or out of the
+    // map.
     const struct {
         Tile tile;
         bool solid;
-    } tiles[] = {{{3, 0, 4}, true}, {{3, 1, 4}, false}, {{4, 0, 5}, false}, {{4, 1, 5}, false},
-                 {{2, 1, 4}, true}, {{2, 9, 4}, true},  {{1, 1, 4}, true},  {{4, 1, 7}, false}};
+    } tiles[] = {{{3, 0, 4}, true}, {{3, 1, 4}, false}, {{4, 0, 5}, false}, {{4, 1, 5}, false}, {{2, 1, 4}, true},
+                 {{2, 9, 4}, true}, {{1, 1, 4}, true},  {{4, 1, 7}, false}, {{4, 2, 4}, false}, {{4, 3, 4}, true}};
     for (const auto& [tile, solid] : tiles)
         EXPECT_EQ(room.tiles.IsSolid(tile), solid) << tile.x << ' ' << tile.y << ' ' << tile.z;
 
