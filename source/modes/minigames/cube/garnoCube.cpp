@@ -110,7 +110,7 @@ void QGM_GarnoCube::Place(const Angles& wobble) {
     bmQuatMultiply(m_actor->m_orientation, turn, m_facing);
 
     constexpr int kOpaque = 256;
-    m_actor->m_alpha = int(m_alpha * kOpaque);
+    m_actor->m_alpha = int(m_alpha * std::min(1 + m_growth, 1.0f) * kOpaque);
     m_actor->m_faded = m_actor->m_alpha < kOpaque;
 }
 

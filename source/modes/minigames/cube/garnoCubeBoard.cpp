@@ -128,26 +128,35 @@ void QGM_GarnoCubeBoard::Draw(QGM_TextureResource* picture, float light, float a
 void QGM_GarnoCubeBoard::DrawGround() const { Draw(m_ground, 1 - m_flash, 1); }
 
 void QGM_GarnoCubeBoard::DrawCover(const QGM_GarnoCubeRules& rules) const {
-    if (rules.IsMemory() && !m_isOut) DrawSigns(rules);
     if (m_cover > 0) Draw(m_isOut ? m_sadPortrait : m_portrait, 1, m_cover);
+    if (rules.IsMemory() && !m_isOut) DrawSigns(rules);
 }
 
+// A question mark for each colour, which lights up when the colour is shown, and again when it is answered.
 void QGM_GarnoCubeBoard::DrawSigns(const QGM_GarnoCubeRules& rules) const {
-    constexpr int kInRow = 6;
-    constexpr float kSign = 16, kStepX = 20, kStepY = 18, kMargin = 20;
     const QGM_GarnoCubePlayer& player = rules.m_players[m_seat];
     const EGarnoCubeGameState stage = rules.GetStage();
-    for (int i = 0; i < rules.GetLength(); ++i) {
-        const bool isChecked = stage >= QGM_CUBE_PAUSE || (stage == QGM_CUBE_REPLAY && i < rules.GetShown());
-        const bool isRight = player.answers[i] == rules.GetColour(i);
-        const bool isAnswered = stage == QGM_CUBE_REPLAY || (stage == QGM_CUBE_ANSWER && i < player.answered);
-        QGM_TextureResource* const picture = !isChecked ? m_question : isRight ? m_tick : m_cross;
-        const QGM_Colour colour = !isChecked ? MakeColour(1, 1, 1, isAnswered ? 0.75f : 0.3f)
-                                  : isRight  ? MakeColour(1, 1.5f, 1)
-                                             : MakeColour(1.5f, 1, 1);
-        const float x = m_x - kSize / 2 + kMargin + kStepX * float(i % kInRow);
-        const float y = m_y + kSize / 2 - kSign + 4 - kStepY * float(i / kInRow);
-        bdSetTexture(0, picture->m_texture);
-        DrawScreenQuad(x - kSign / 2, y + kSign / 2, x + kSign / 2, y - kSign / 2, 0, colour);
+    const int length = rules.GetLength();
+    const int checked = stage == QGM_CUBE_REPLAY ? rules.GetShown() : stage > QGM_CUBE_REPLAY ? length : 0;
+    const int lit = stage == QGM_CUBE_SHOW     ? rules.GetShown()
+                    : stage == QGM_CUBE_ANSWER ? player.answered
+                    : stage >= QGM_CUBE_REPLAY ? length
+                                               : 0;
+    for (int i = 0; i < length; ++i) {
+        if (i >= checked)
+            DrawSign(i, m_question, MakeColour(1, 1, 1, i < lit ? 1 : 0.4f));
+        else if (player.answers[i] == rules.GetColour(i))
+            DrawSign(i, m_tick, MakeColour(1, 1.5f, 1));
+        else
+            DrawSign(i, m_cross, MakeColour(1.5f, 1, 1));
     }
+}
+
+void QGM_GarnoCubeBoard::DrawSign(int index, QGM_TextureResource* picture, QGM_Colour colour) const {
+    constexpr int kInRow = 6;
+    constexpr float kHalf = 8, kStepX = 20, kStepY = 18, kMarginX = 20, kMarginY = 12;
+    const float x = m_x - kSize / 2 + kMarginX + kStepX * float(index % kInRow);
+    const float y = m_y + kSize / 2 - kMarginY - kStepY * float(index / kInRow);
+    bdSetTexture(0, picture->m_texture);
+    DrawScreenQuad(x - kHalf, y + kHalf, x + kHalf, y - kHalf, 0, colour);
 }

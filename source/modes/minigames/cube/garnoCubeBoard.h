@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "core/colour.h"
 #include "garnoCube.h"
 
 class QGM_OverlayManager;
@@ -27,6 +28,7 @@ class QGM_GarnoCubeBoard {
     void ShowPoints(int points);
     void TurnCube(const QGM_GarnoCubePlayer& player, const QGM_GarnoCubeRules& rules);
     void DrawSigns(const QGM_GarnoCubeRules& rules) const;
+    void DrawSign(int index, QGM_TextureResource* picture, QGM_Colour colour) const;
     void Draw(QGM_TextureResource* picture, float light, float alpha) const;
 
     const int m_seat;

@@ -76,7 +76,7 @@ std::span<const QGM_StepRow<QGM_GarnoCubeGameState>> QGM_GarnoCubeGameState::Row
 }
 
 void QGM_GarnoCubeGameState::Step(const QGM_SeatPads& pads) {
-    m_pads = pads;
+    if (m_steps.GetStep() >= PLAY) m_rules.Step(pads);
     m_steps.Update(kStepSeconds);
     for (const auto& board : m_boards)
         if (board) board->Step(m_rules);
@@ -144,7 +144,6 @@ void QGM_GarnoCubeGameState::StartGame() {
 }
 
 void QGM_GarnoCubeGameState::Play() {
-    m_rules.Step(m_pads);
     if (m_stage != m_rules.GetStage()) BeginStage();
     if (m_rules.GetShownNow() != QGM_CUBE_NOTHING) {
         m_cube.TurnToFace(m_rules.GetShownNow());

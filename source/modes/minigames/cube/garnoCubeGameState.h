@@ -39,7 +39,6 @@ class QGM_GarnoCubeGameState : public QGM_MinigameState {
 
     QGM_GarnoCubeRules m_rules;
     EGarnoCubeGameState m_stage = QGM_CUBE_OVER;  // of the rules, that was begun last
-    QGM_SeatPads m_pads;
 
     QGM_Countdown m_countdown;
     QGM_GarnoCubeTexts m_texts;

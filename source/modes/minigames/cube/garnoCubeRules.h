@@ -12,13 +12,13 @@
 enum EGarnoCubeColour : uint8_t { QGM_CUBE_RED, QGM_CUBE_GREEN, QGM_CUBE_BLUE, QGM_CUBE_NOTHING };
 
 enum EGarnoCubeGameState {
-    QGM_CUBE_WAIT = -1,
-    QGM_CUBE_ROUND,   // its number is shown
-    QGM_CUBE_SHOW,    // the big cube turns to one colour after the other
-    QGM_CUBE_READY,   // a moment to remember them
-    QGM_CUBE_ANSWER,  // the players turn theirs
-    QGM_CUBE_REPLAY,  // all cubes once more, to see who was right
-    QGM_CUBE_PAUSE,   // between two rounds
+    QGM_CUBE_WAIT = -1,  // for the start
+    QGM_CUBE_ROUND,      // its number is shown
+    QGM_CUBE_SHOW,       // the big cube turns to one colour after the other
+    QGM_CUBE_READY,      // a moment to remember them
+    QGM_CUBE_ANSWER,     // the players turn theirs
+    QGM_CUBE_REPLAY,     // all cubes once more, to see who was right
+    QGM_CUBE_PAUSE,      // between two rounds
     QGM_CUBE_OVER
 };
 
