@@ -1,8 +1,10 @@
 #include "models/modelActor.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <stdexcept>
+#include <string_view>
 
 #include "models/actorImage.h"
 #include "models/model.h"
@@ -137,10 +139,20 @@ static void AddSkin(Model& model, ActorSource& actor) {
 }
 
 DiscData MakeActor(const DiscSource& source) {
-    const bool alternative = source.words.size() > 1;
-    if (alternative && source.words[1] != "alt")
-        throw std::runtime_error("'" + source.words[1] + "' means nothing here");
+    constexpr std::string_view kOnly = "only=";
+    bool alternative = false;
+    std::string only;
+    for (const std::string& word : source.words | std::views::drop(1)) {
+        if (word == "alt")
+            alternative = true;
+        else if (word.starts_with(kOnly))
+            only = word.substr(kOnly.size());
+        else
+            throw std::runtime_error("'" + word + "' means nothing here");
+    }
     Model model = ReadModel(source.File(), alternative);
+    if (!only.empty())
+        std::erase_if(model.animations, [&](const TextLine& line) { return line.words.at(1) != only; });
     LightModel(model);
     return {StoreModel(model)};
 }

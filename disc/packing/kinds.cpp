@@ -41,7 +41,7 @@ constexpr size_t kMany = 10000;
 
 static const DiscKind g_kinds[] = {
     {"music", "ASTR", 1, MakeMusic},                          // SCORE: see sounds.h
-    {"model", "ACTR", 2, MakeActor},                          // FILE [alt]: see model.h
+    {"model", "ACTR", 3, MakeActor},                          // FILE [alt] [only=ANIMATION]: see model.h
     {"set", "SET ", 2, MakeSet},                              // FILE SIZE: see modelSet.h
     {"data", "", 1, MakeData},                                // FILE, as it is
     {"strings", "STAB", 1, MakeStringTable},                  // FOLDER of texts

@@ -12,9 +12,9 @@
 #include "sounds/spelling.h"
 
 static std::vector<std::string> WordsOf(const std::string& line) {
-    std::istringstream in(line.substr(0, line.find('#')));
+    std::istringstream in(line);
     std::vector<std::string> words;
-    for (std::string word; in >> word;) words.push_back(word);
+    for (std::string word; in >> word && word[0] != '#';) words.push_back(word);
     return words;
 }
 

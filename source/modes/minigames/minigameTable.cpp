@@ -6,6 +6,7 @@
 #include "magnet/tolvarGameState.h"
 #include "minigameState.h"
 #include "slider/sliderGameState.h"
+#include "spotter/spotterGameState.h"
 #include "states/gameStateStack.h"
 #include "wheel/wheelGameState.h"
 
@@ -24,7 +25,7 @@ constexpr const char* kSliderRobots[] = {"robots\\lindel", "robots\\gorrak", "ro
 const QGM_MinigameRow g_minigames[kMinigames] = {
     {"memory", QGM_MINIGAME_MGAMES3, {}, "minigame_menu.wav", nullptr},
     {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", PushMinigame<QGM_SliderGameState>},
-    {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", nullptr},
+    {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", PushMinigame<QGM_SpotterGameState>},
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", PushMinigame<QGM_WheelGameState>},
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},
     {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", PushMinigame<QGM_GarnoCubeGameState>},
