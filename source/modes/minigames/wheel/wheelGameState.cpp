@@ -9,17 +9,11 @@
 #include "minigameTable.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
-#include "resources/resourceManager.h"
 #include "sound/sfxManager.h"
 #include "sound/sfxResource.h"
+#include "wheelFile.h"
 
 namespace {
-
-template <class Resource, class... Arguments>
-Resource* Load(const char* file, Arguments... arguments) {
-    const NameCRC package = PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES1));
-    return g_resourceManager->AddResource(new Resource(package, file, arguments...));
-}
 
 void Loop(QGM_SfxResource* sound, bool on) {
     if (!on)
@@ -40,10 +34,10 @@ QGM_WheelGameState::QGM_WheelGameState(const char* name, int variant, SG_Player_
       m_rules(m_seats, variant),
       m_countdown(*m_overlayManager, m_row.announcer),
       m_hud(*m_overlayManager, m_seats, m_rules.IsRace()),
-      m_shadow(Load<QGM_TextureResource>("cheese_shadow.tga")),
-      m_rolling(Load<QGM_SfxResource>("soundfx\\wheelspinloop.wav")),
-      m_cheers(Load<QGM_SfxResource>("soundfx\\winloop.wav")),
-      m_sighs(Load<QGM_SfxResource>("soundfx\\lose.wav")) {
+      m_shadow(LoadWheelFile<QGM_TextureResource>("cheese_shadow.tga")),
+      m_rolling(LoadWheelFile<QGM_SfxResource>("soundfx\\wheelspinloop.wav")),
+      m_cheers(LoadWheelFile<QGM_SfxResource>("soundfx\\winloop.wav")),
+      m_sighs(LoadWheelFile<QGM_SfxResource>("soundfx\\lose.wav")) {
     constexpr float kLight[] = {1, 5, 0, 0};
     constexpr float kAmbient[] = {0.5f, 0.5f, 0.5f};
     QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
@@ -54,9 +48,9 @@ QGM_WheelGameState::QGM_WheelGameState(const char* name, int variant, SG_Player_
     SetEnvironmentMap("general\\mgames1", "briskoenvir01.bmp");
 
     constexpr uint32_t kRoomFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED;
-    Load<QGM_ActorResource>("models\\bwx3.obe", nullptr, kRoomFlags);
-    const QGM_WheelPictures pictures = {Load<QGM_TextureResource>("wheel_blue_chev.gif"),
-                                        Load<QGM_TextureResource>("wheel_blue_main.gif")};
+    LoadWheelFile<QGM_ActorResource>("models\\bwx3.obe", nullptr, kRoomFlags);
+    const QGM_WheelPictures pictures = {LoadWheelFile<QGM_TextureResource>("wheel_blue_chev.gif"),
+                                        LoadWheelFile<QGM_TextureResource>("wheel_blue_main.gif")};
     for (int seat = 0; seat < kSeats; ++seat)
         m_lanes[seat] = std::make_unique<QGM_WheelLane>(m_rules, seat, m_seats[seat], pictures);
 }
@@ -93,7 +87,7 @@ void QGM_WheelGameState::Follow(int seat) {
     if (!runner.now.placed) return;
     PlaySfx("soundfx\\slow_to_halt.wav");
     m_hud.ShowPlace(seat, runner.place);
-    if (!m_rules.IsRace() && runner.place > 1) m_hud.PutOut(seat);
+    if (!runner.health && runner.place > 1) m_hud.PutOut(seat);
 }
 
 void QGM_WheelGameState::Show(float) {

@@ -6,18 +6,13 @@
 #include "bKernel/text.h"
 #include "overlays/menuLook.h"
 #include "resources/fileResources.h"
-#include "resources/resourceManager.h"
 #include "resources/stringTable.h"
+#include "wheelFile.h"
 
 namespace {
 
 constexpr float kMessageY = -122;
 constexpr float kBarFoot = -187, kBarHeight = 44;
-
-QGM_TextureResource* LoadPicture(const char* file) {
-    return g_resourceManager->AddResource(
-        new QGM_TextureResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES1)), file));
-}
 
 }  // namespace
 
@@ -25,8 +20,8 @@ QGM_WheelHud::QGM_WheelHud(QGM_OverlayManager& manager, const QGM_Seats& seats, 
     : m_set(AddSet(manager, "Wheels")), m_strip(manager, seats) {
     constexpr float kAbsentAlpha = 0.2f;
     if (!race) {
-        m_strength = LoadPicture("energy fill.bmp");
-        m_warning = LoadPicture("energy warning.bmp");
+        m_strength = LoadWheelFile<QGM_TextureResource>("energy fill.bmp");
+        m_warning = LoadWheelFile<QGM_TextureResource>("energy warning.bmp");
     }
     for (int seat = 0; seat < kSeats; ++seat) {
         const float middle = (QGM_PlayerStrip::PortraitX(seat) + QGM_PlayerStrip::ScoreX(seat)) / 2;
@@ -54,7 +49,8 @@ void QGM_WheelHud::AddBar(int seat, float alpha) {
     const _QGM_OverlayInfo colour = {1, 1, 1, alpha};
     m_bars[seat].fill = AddPicture(
         m_set, m_strength, {x, kBarFoot, kFillWidth, kBarHeight, colour, QGM_STYLE_BLENDED | QGM_STYLE_BOTTOM});
-    for (const auto& [file, y] : kFrame) AddPicture(m_set, LoadPicture(file), {x, y, 0, 0, colour});
+    for (const auto& [file, y] : kFrame)
+        AddPicture(m_set, LoadWheelFile<QGM_TextureResource>(file), {x, y, 0, 0, colour});
 }
 
 void QGM_WheelHud::ShowLap(int seat, int lapsDone) {

@@ -10,8 +10,7 @@
 #include "effects/fxDrawing.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
-#include "resources/packageNames.h"
-#include "resources/resourceManager.h"
+#include "wheelFile.h"
 
 namespace {
 
@@ -24,8 +23,7 @@ constexpr QGM_PerSeat<float> kWheelZ = {89, 54, 20, -15}, kRunnerZ = {82, 54, 20
 // Light falls from above: on a road that rises, things would turn their dark side to the players.
 QGM_ActorResource* LoadActor(const char* file, const char* anim = nullptr, uint32_t flags = 0) {
     constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED;
-    return g_resourceManager->AddResource(
-        new QGM_ActorResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES1)), file, anim, kFlags | flags));
+    return LoadWheelFile<QGM_ActorResource>(file, anim, kFlags | flags);
 }
 
 QGM_ActorResource* LoadHidden(const char* file, const char* anim = nullptr) {
@@ -70,7 +68,7 @@ QGM_WheelLane::QGM_WheelLane(const QGM_WheelRules& rules, int seat, const QGM_Se
       m_character(player.character),
       m_pictures(pictures),
       m_wheel(LoadActor("models\\wheel3.obe")),
-      m_brisko(LoadActor("models\\brisko.obe", "breathe", QGM_ACTOR_LIT)) {
+      m_brisko(LoadActor("models\\brisko.obe", "breathe", QGM_ACTOR_LIT | QGM_ACTOR_ENVIRONMENT)) {
     m_wheel->RegisterPreDrawCallback(ChoosePictures, this);
     Place(m_brisko, kBottom, kRoad, kRunnerZ[seat]);
     bmQuatYRotation(m_brisko->m_orientation, kPi / 2);
