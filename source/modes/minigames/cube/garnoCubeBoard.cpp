@@ -84,7 +84,7 @@ void QGM_GarnoCubeBoard::Step(const QGM_GarnoCubeRules& rules) {
     constexpr float kCovering = 0.05f, kFlashing = 1 / 32.f;
     const QGM_GarnoCubePlayer& player = rules.m_players[m_seat];
     const EGarnoCubeGameState stage = rules.GetStage();
-    m_isOut = !player.lives && !(rules.IsOver() && rules.IsAhead(m_seat));
+    m_isOut = rules.IsOver() ? !rules.IsAhead(m_seat) : !player.lives;
     if (m_isOut || stage == QGM_CUBE_WAIT || stage == QGM_CUBE_SHOW || stage == QGM_CUBE_READY)
         m_cover = std::min(m_cover + kCovering, 1.0f);
     else if (stage != QGM_CUBE_ROUND)

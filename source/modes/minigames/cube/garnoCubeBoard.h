@@ -1,5 +1,6 @@
 // A player's board in a corner: their cube on their colour, and in the memory game a sign for each answer. While
-// only the big cube matters their portrait covers it; a sad one stays once they are out.
+// only the big cube matters their portrait covers it. A sad one covers it once they are out, and in the end the
+// boards of all but the winner.
 #pragma once
 
 #include <memory>

@@ -184,7 +184,7 @@ void QGM_GarnoCubeGameState::ShowResults() {
 
 void QGM_GarnoCubeGameState::Celebrate() {
     constexpr int kStepsOfBurst = 32, kBurst = 16;
-    constexpr float kSeconds = 5, kLift = 2;
+    constexpr float kSeconds = 5, kLift = 1;
     if (m_steps.GetTime() >= kSeconds) return HandBack(m_rules.GetPoints());
     if (m_resultSteps++ % kStepsOfBurst) return;
     for (int seat = 0; seat < kSeats; ++seat)
