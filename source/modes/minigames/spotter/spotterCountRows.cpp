@@ -16,7 +16,7 @@ constexpr float kTop = 110, kRowHeight = 65;
 
 constexpr float kTextPortraitX = -190, kTextX = -155, kTextWidth = 360;
 
-constexpr float kBarPortraitX = -140, kSignX = -90, kBarX = -65, kBarStep = 18, kBarHeight = 12;
+constexpr float kBarPortraitX = -155, kButtonX = -115, kSignX = -90, kBarX = -65, kBarStep = 18, kBarHeight = 12;
 constexpr float kRobotWidth = 10;  // of a bar, for each robot
 constexpr int kLongestBar = 20;
 
@@ -47,14 +47,16 @@ QGM_SpotterCountRows::QGM_SpotterCountRows(QGM_OverlayManager& manager, const QG
 }
 
 void QGM_SpotterCountRows::AddBars(int seat, float y) {
+    constexpr const char16_t* kButtons[kSpotterCounts] = {u"@(S)", u"@(X)", u"@(Z)"};
     QGM_TextureResource* colour = LoadForCharacter(MinigamePackageName(QGM_MINIGAME_MGAMES6),
                                                    "mem_{short}_graph.bmp", m_seats[seat].character);
     QGM_TextureResource* mark = LoadPicture("bar.bmp");
-    for (Bar& bar : m_bars[seat]) {
+    for (int i = 0; i < kSpotterCounts; ++i, y -= kBarStep) {
+        Bar& bar = m_bars[seat][i];
+        AddText(m_set, {kButtonX, y, QGM_TEXT_COLOURBUTTONS, kUntinted, 0.6f, 0.6f}, kButtons[i]);
         bar.sign = AddPicture(m_set, m_tick, {kSignX, y, 16, 16});
         bar.truth = AddPicture(m_set, mark, {kBarX, y, 4, kBarStep});
         bar.bar = AddPicture(m_set, colour, {kBarX, y, kRobotWidth, kBarHeight, kUntinted, kFromLeft});
-        y -= kBarStep;
     }
 }
 

@@ -172,4 +172,7 @@ void QGM_SpotterGameState::AwaitResultsSeen() {
     if (IsSeen()) m_steps.Begin(INSTRUCTIONS);
 }
 
-void QGM_SpotterGameState::LeaveResults() { m_counts.Hide(); }
+void QGM_SpotterGameState::LeaveResults() {
+    m_counts.Hide();
+    m_board.Close();
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <span>
 #include <utility>
 
 #include "bMaths/random.h"
@@ -18,17 +19,17 @@ struct Round {
 constexpr Round kRounds[2][3] = {{{30, 0.2f, 6, 0.5f, 2}, {30, 0.4f, 6, 0.3f, 3}, {30, 0.3f, 6, 0.1f, 4}},
                                  {{30, 1.1f, 5, 0.7f, 1}, {30, 0.9f, 5, 0.5f, 2}, {40, 0.7f, 5, 0.3f, 3}}};
 
-const std::vector<int> kAllThatCount = {7, 4, 9, 0, 10};           // when every robot counts
-const std::vector<int> kKindsApart[] = {{4, 7}, {6}, {10, 1, 0}};  // red, green and blue, as their buttons are
+constexpr int kAllThatCount[] = {7, 4, 9, 0, 10};                                        // when every robot counts
+constexpr int kFirstKinds[] = {4, 7}, kSecondKinds[] = {6}, kThirdKinds[] = {10, 1, 0};  // a button for one of each
 
-int PickFrom(const std::vector<int>& robots) { return robots[bmRand() % robots.size()]; }
+int PickFrom(std::span<const int> robots) { return robots[bmRand() % robots.size()]; }
 
 std::vector<int> ChooseTargets(int variant, int round) {
     std::vector<int> targets;
     if (variant == 2) {
-        for (const std::vector<int>& robots : kKindsApart) targets.push_back(PickFrom(robots));
+        targets = {PickFrom(kFirstKinds), PickFrom(kSecondKinds), PickFrom(kThirdKinds)};
     } else if (round == 3) {
-        targets = kAllThatCount;
+        targets.assign(std::begin(kAllThatCount), std::end(kAllThatCount));
         for (size_t last = targets.size() - 1; last > 0; --last)
             std::swap(targets[last], targets[bmRand() % (last + 1)]);
     } else {
