@@ -5,6 +5,7 @@
 namespace {
 
 constexpr float kBarely = 20;  // units: who covers less of a tile isn't in it
+constexpr int kWidestGap = 2;  // that he jumps over
 
 bool IsDangerous(const QGM_CollisionBlock& block) {
     const int kind = block.m_kind;
@@ -33,7 +34,7 @@ void WalkMap::Put(const QGM_CollisionBlock& block, Content content) {
     for (int x = tiles.low[0]; x <= tiles.high[0]; ++x)
         for (int y = tiles.low[1]; y <= tiles.high[1]; ++y)
             for (int z = tiles.low[2]; z <= tiles.high[2]; ++z)
-                if (Is({x, y, z}, FREE)) m_tiles[IndexOf({x, y, z})] = content;
+                if (content == SOLID || Is({x, y, z}, FREE)) m_tiles[IndexOf({x, y, z})] = content;
 }
 
 bool WalkMap::Is(WalkTile tile, Content content) const {
@@ -54,11 +55,14 @@ std::vector<WalkMap::Move> WalkMap::FindMoves(WalkTile from) const {
     const bool canJump = IsFree({from.x, from.y + 1, from.z});
     for (const auto& [x, z] : {std::pair(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
         const WalkTile beside{from.x + x, from.y, from.z + z}, above{beside.x, from.y + 1, beside.z};
-        WalkTile below = beside, across{beside.x + x, from.y, beside.z + z};
+        WalkTile below = beside, over = beside;
         if (IsFree(beside) && FallFrom(below)) moves.push_back({below, false, below == beside ? 1 : 2});
         if (canJump && CanStand(above)) moves.push_back({above, true, 3});
-        if (canJump && IsFree(beside) && IsFree(above) && !CanStand(beside) && IsFree(across) && FallFrom(across))
-            moves.push_back({across, true, 5});
+        for (int gap = 1; canJump && gap <= kWidestGap && IsGap(over); ++gap) {
+            over = {over.x + x, over.y, over.z + z};
+            WalkTile across = over;
+            if (IsFree(across) && FallFrom(across)) moves.push_back({across, true, 2 + 3 * gap});
+        }
     }
     return moves;
 }

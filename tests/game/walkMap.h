@@ -34,6 +34,9 @@ class WalkMap {
     bool Is(WalkTile tile, Content content) const;
     bool IsSolid(WalkTile tile) const { return Is(tile, SOLID); }
     bool IsFree(WalkTile tile) const;  // for the whole player
+    bool IsGap(WalkTile tile) const {
+        return IsFree(tile) && IsFree({tile.x, tile.y + 1, tile.z}) && !CanStand(tile);
+    }
     void Put(const QGM_CollisionBlock& block, Content content);
 
     struct Move {

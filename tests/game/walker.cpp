@@ -136,6 +136,7 @@ void Walker::WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_
         else
             Picture();  // perhaps something comes or opens
     }
+    if (!RoomNow()) throw std::runtime_error("he doesn't come back from a page on the way to " + what);
     const WalkMap::Way way = WalkMap(*RoomNow(), door).Find(FootTile(*RoomNow()->m_player), isGoal);
     if (!way.exists) throw std::runtime_error("there is no way to " + what);
     throw std::runtime_error("he doesn't get to " + std::to_string(way.next.x) + ", " + std::to_string(way.next.y) +
