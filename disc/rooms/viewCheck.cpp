@@ -50,18 +50,24 @@ std::optional<Tile> FindObstacle(const TileMap& tiles, _TBVector3 from, _TBVecto
     return std::nullopt;
 }
 
-// Where the way of a block leads into the ground there is the block, and in water nobody stands.
+// Where the way of a block leads into the ground there is the block. Nobody stands in water, or below a danger.
 std::vector<Tile> StandingPlaces(const TileMap& tiles, const std::vector<ScriptSection>& script) {
-    std::set<Tile> dug;
-    for (const ScriptSection& section : script)
-        if (section.dug) dug.merge(TilesOnWay(section));
+    std::set<Tile> taken;
+    for (const ScriptSection& section : script) {
+        const bool isDanger = section.Value("BLOCKTYPE") == "HAZARD" && section.Way().size() == 1;
+        if (!section.dug && !isDanger) continue;
+        for (Tile tile : TilesOnWay(section)) {
+            taken.insert(tile);
+            while (isDanger && --tile.y >= 0) taken.insert(tile);
+        }
+    }
     std::vector<Tile> places;
     for (int column = 0; column < kRoomTiles * kRoomTiles; ++column) {
         const int x = column / kRoomTiles, z = column % kRoomTiles;
         for (int y = 0; y < kRoomTiles; ++y) {
             const TileKind* const ground = tiles.At({x, y - 1, z});
             const bool isFree = !tiles.IsSolid({x, y, z}) && !tiles.IsSolid({x, y + 1, z});
-            if (isFree && ground && !ground->water && !dug.contains({x, y, z})) places.push_back({x, y, z});
+            if (isFree && ground && !ground->water && !taken.contains({x, y, z})) places.push_back({x, y, z});
         }
     }
     return places;
