@@ -120,7 +120,7 @@ class RoomChecker {
 
     static bool IsGhost(const ScriptSection& section) {
         const std::string type = section.Value("COLLISIONTYPE"), kind = section.Value("BLOCKTYPE");
-        return type == "COLNONE" || type == "3" || type == "COLBLOCK" || section.Find("BUTTERFLY") ||
+        return type == "COLNONE" || type == "3" || section.Find("BUTTERFLY") ||
                ((kind == "HAZARD" || kind == "WATER") && section.Way().size() < 2);
     }
 

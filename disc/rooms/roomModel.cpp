@@ -22,7 +22,13 @@ static void AddTileScenery(const Room& room, std::vector<TextLine>& scenery) {
     for (int x = 0; x < kRoomTiles; ++x) {
         for (int z = 0; z < kRoomTiles; ++z) {
             const TileKind* const kind = room.tiles.At({x, -1, z});
-            if (!kind || kind->copy.empty()) continue;
+            if (!kind) continue;
+            if (kind->posts) {
+                const Vector corner = {float(x) + kPostWidth, float(room.tiles.Ground() + kind->up),
+                                       float(z) + kPostWidth};
+                scenery.push_back(Copy("post", corner * kTileSize, 0, "the tile " + kind->name));
+            }
+            if (kind->copy.empty()) continue;
             const Vector at = {float(x) + 0.5f, float(room.tiles.Ground() + kind->up), float(z) + 0.5f};
             scenery.push_back(Copy(kind->copy, at * kTileSize, (x * 7 + z * 5) % 4 * 90, "the tile " + kind->name));
         }

@@ -49,10 +49,12 @@ static void ReadOptions(TileKind& kind, const TextLine& line, size_t firstWord) 
         if (const std::string* text = line.Find(name)) *value = *text;
     for (size_t i = firstWord; i < line.words.size(); ++i) {
         const std::string& word = line.words[i];
-        if (word != "closed" && word != "open" && word != "water")
+        if (word != "closed" && word != "open" && word != "water" && word != "posts")
             throw std::runtime_error("'" + word + "' means nothing to a tile");
         if (word == "water")
             kind.water = true;
+        else if (word == "posts")
+            kind.posts = true;
         else
             kind.closed = word == "closed";
     }

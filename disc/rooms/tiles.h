@@ -10,6 +10,7 @@
 
 constexpr int kRoomTiles = 32;  // along each axis
 constexpr int kTileSize = 250;
+constexpr float kPostWidth = 0.07f;  // tiles
 
 struct Tile {
     int x = 0, y = 0, z = 0;
@@ -30,6 +31,7 @@ struct TileKind {
     int up = 0;           // from the ground to its top
     bool closed = false;  // nobody gets onto it
     bool water = false;
+    bool posts = false;  // the player walks between them, and what he pushes doesn't fit
     std::string top = "", side = "";
     float size = 2 * kTileSize;  // of the pictures
     std::string edge = "";       // the colour of its rim

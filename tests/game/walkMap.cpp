@@ -61,6 +61,8 @@ std::vector<WalkMap::Move> WalkMap::FindMoves(WalkTile from) const {
         for (int gap = 1; canJump && gap <= kWidestGap && IsGap(over); ++gap) {
             over = {over.x + x, over.y, over.z + z};
             WalkTile across = over;
+            const WalkTile upAcross{over.x, over.y + 1, over.z};
+            if (gap == 1 && CanStand(upAcross)) moves.push_back({upAcross, true, 6});
             if (IsFree(across) && FallFrom(across)) moves.push_back({across, true, 2 + 3 * gap});
         }
     }

@@ -105,8 +105,17 @@ std::string Walker::StickTowards(float x, float z, float most) const {
 // A picture in which something is said, shown or asked: he goes on as soon as he can.
 void Walker::ReadOn() {
     constexpr int kBetween = 12, kHeld = 2;
+    if (IsHead("Battle Team Select")) return VisitGarage();
     const char* next = RoomNow() ? "a" : "b";
     Picture(m_picture % kBetween < kHeld ? next : "");
+}
+
+// It lets nobody go who hasn't charged Garno.
+void Walker::VisitGarage() {
+    constexpr int kCharging = 180, kTalking = 60, kHeld = 2;
+    const int time = m_picture % (kCharging + kTalking) - kCharging;
+    const char* const button = time / 12 % 2 ? "b" : "a";  // what is said ends with a
+    Picture(time < 0 ? "x" : time % 12 < kHeld ? button : "");
 }
 
 void Walker::Rest() { CanWalkNow() ? Picture() : ReadOn(); }

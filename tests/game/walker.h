@@ -35,6 +35,7 @@ class Walker {
     void TakeStep(WalkTile from, const WalkMap::Way& way);
     std::string StickTowards(float x, float z, float most = 1) const;
     void ReadOn();
+    void VisitGarage();
     void Rest();
 
     int m_picture = 0;
