@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <tuple>
 
 #include "rooms/scriptTable.h"
 
@@ -141,7 +142,7 @@ void TileMap::PutPlacesOnGround(Mistakes& mistakes, const std::string& map) {
     for (auto& [letter, tiles] : m_places)
         if (!m_letters.contains(letter))
             for (Tile& tile : tiles) open.push_back({letter, &tile});
-    const auto rank = [](const TileKind& kind) { return std::pair(kind.water, kind.up); };
+    const auto rank = [](const TileKind& kind) { return std::tuple(kind.water, kind.up, kind.posts); };
     while (!open.empty()) {
         const TileKind* lowest = nullptr;
         size_t next = 0;

@@ -109,5 +109,5 @@ TEST_F(GreenTown, ThreeRobotsEndTheDistrict) {
     ASSERT_TRUE(RunUntil([] { return HeadIs("CutScene"); }));
     ASSERT_TRUE(PressUntil([] { return HeadIs("Post Boss Save"); }, 3000, {QGM_BUTTON_B}));
     EXPECT_EQ(g_gameData.m_districtOpen[QGM_LEVEL_PLUMBROOKDAY], 1);
-    ASSERT_TRUE(PressUntil([] { return HeadIs("Front End"); }, 6000, {QGM_BUTTON_B}));  // nothing lies behind yet
+    ASSERT_TRUE(PressUntil([] { return HeadIs("Donut Exterior"); }, 6000, {QGM_BUTTON_B}));
 }
