@@ -86,19 +86,18 @@ int QGM_NPCBlock::CancelAction() {
     return 1;
 }
 
-// The bubble shows that he would answer.
-void QGM_NPCBlock::CalculateMovement() {
-    const bool faced = m_system->m_player && m_system->m_player->m_target == this;
-    if (faced != m_bubbleShown) {
-        m_bubbleShown = faced;
-        SetAlpha(m_bubble, faced ? 0.9f : 0, faced ? 0.25f : 0.15f, faced ? 0.07f : 0);
-    }
-    QGM_CollisionBlock::CalculateMovement();
-}
-
 void QGM_NPCBlock::CalculateNewPosition() {
+    ShowBubble();
     if (m_facing != m_targetFacing) Turn();
     QGM_CollisionBlock::CalculateNewPosition();
+}
+
+// That he would answer, or does.
+void QGM_NPCBlock::ShowBubble() {
+    const bool faced = m_system->m_player && m_system->m_player->m_target == this;
+    if (faced == m_bubbleShown) return;
+    m_bubbleShown = faced;
+    SetAlpha(m_bubble, faced ? 0.9f : 0, faced ? 0.25f : 0.15f, faced ? 0.07f : 0);
 }
 
 void QGM_NPCBlock::Turn() {

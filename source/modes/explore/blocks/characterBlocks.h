@@ -15,7 +15,6 @@ class QGM_NPCBlock : public QGM_CollisionBlock {
     ~QGM_NPCBlock() override;
 
     void CalculateNewPosition() override;
-    void CalculateMovement() override;
     int Action() override;  // the next line
     int CancelAction() override;
 
@@ -27,6 +26,7 @@ class QGM_NPCBlock : public QGM_CollisionBlock {
     int m_talkOnApproach = 0;
 
   private:
+    void ShowBubble();
     void Turn();
 
     std::unique_ptr<QGM_ExploreDialog> m_dialog;
