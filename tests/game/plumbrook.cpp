@@ -1,0 +1,55 @@
+// What Plumbrook's rooms watch beside their scripts. How they are solved on foot is another test.
+#include "exploreTest.h"
+#include "resources/actorResource.h"
+
+namespace {
+
+enum PlumbrookRoom { PIZZA_STREET, PIZZERIA, DONUT_BAR };
+
+}  // namespace
+
+struct Plumbrook : ExploreTest {
+    void Enter(int room) { EnterRoom(SAMPLE_DISC, QGM_LEVEL_PLUMBROOKDAY, room); }
+    static QGM_CollisionBlock& Block(const char* name) { return *Room().m_collision.BlockFinder(name); }
+};
+
+TEST_F(Plumbrook, TheGlassDoorOpensForWhoComesNear) {
+    Enter(DONUT_BAR);
+    const auto plays = [](const char* anim) {
+        QGM_ActorResource* door = Block("door;A").m_actor;
+        return door->IsAnimPlaying(door->FindAnim(bkStringCRC(anim)));
+    };
+    for (const auto& [x, move] : {std::pair(12.0f, "open"), {8.0f, "close"}, {16.0f, "open"}}) {
+        Player().SetPosition(x, 1, 16, QGM_POS_CURRENT);
+        Frames(3);
+        EXPECT_TRUE(plays(move)) << x;
+    }
+}
+
+struct HopelessPlace {
+    const char* name;
+    int room;
+    const char* block;
+    float nearX, x, z;  // a tile beside it, and the one where the puzzle is lost
+};
+
+struct PlumbrookPuzzles : Plumbrook, testing::WithParamInterface<HopelessPlace> {};
+
+TEST_P(PlumbrookPuzzles, BeginAnewWhenNothingElseHelps) {
+    const auto& [name, room, block, nearX, x, z] = GetParam();
+    Enter(room);
+    const float start = Block(block).GetPosition().x;
+    Block(block).SetPosition(nearX, 1, z, QGM_POS_CURRENT);
+    Frames(60);
+    EXPECT_FALSE(Player().m_talking);
+    Block(block).SetPosition(x, 1, z, QGM_POS_CURRENT);
+    ASSERT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
+    Press(QGM_BUTTON_Z);
+    ASSERT_TRUE(AwaitNextRoom());
+    EXPECT_EQ(Block(block).GetPosition().x, start);
+}
+
+INSTANTIATE_TEST_SUITE_P(, PlumbrookPuzzles,
+                         testing::Values(HopelessPlace{"PizzaStreet", PIZZA_STREET, "rolling block;A", 10, 9, 19},
+                                         HopelessPlace{"Pizzeria", PIZZERIA, "slide_trolley", 20, 21, 18}),
+                         [](const auto& test) { return test.param.name; });
