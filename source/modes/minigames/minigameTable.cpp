@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cube/garnoCubeGameState.h"
+#include "garbage/garbageGameState.h"
 #include "magnet/tolvarGameState.h"
 #include "minigameState.h"
 #include "slider/sliderGameState.h"
@@ -27,7 +28,7 @@ const QGM_MinigameRow g_minigames[kMinigames] = {
     {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", PushMinigame<QGM_SliderGameState>},
     {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", PushMinigame<QGM_SpotterGameState>},
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", PushMinigame<QGM_WheelGameState>},
-    {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", nullptr},
+    {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", PushMinigame<QGM_GarbageGameState>},
     {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", PushMinigame<QGM_GarnoCubeGameState>},
     {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", PushMinigame<QGM_TolvarGameState>},
     {"target", QGM_MINIGAME_VOSSATARGET, {}, "minigame_2.wav", nullptr},

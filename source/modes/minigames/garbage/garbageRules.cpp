@@ -125,7 +125,6 @@ void QGM_GarbageRules::Fall() {
 
 void QGM_GarbageRules::Eat(QGM_GarbagePiece& piece) {
     constexpr int kGulpSteps = 15, kMostInARow = 5, kOwnOmrah = 5;
-    constexpr int kJunkPoints[] = {1, 2, 3};
     QGM_GarbageEater& eater = m_eaters[piece.seat];
     eater.gulpSteps = kGulpSteps;
     eater.now.gulped = true;
@@ -196,7 +195,7 @@ void QGM_GarbageRules::Think(int seat) {
     for (const QGM_GarbagePiece& piece : m_pieces) {
         if (piece.seat != seat || piece.fallen >= kBelowMouth) continue;
         const int omrah = piece.owner == seat ? kOmrahWorth : -kOmrahWorth;
-        worth[piece.chute] += int(piece.fallen) * (HasOmrahs() ? omrah : piece.kind + 1);
+        worth[piece.chute] += int(piece.fallen) * (HasOmrahs() ? omrah : kJunkPoints[piece.kind]);
     }
     int best = 0;
     for (int chute = 1; chute < kGarbageChutes; ++chute)

@@ -8,6 +8,7 @@
 #include "seats.h"
 
 constexpr int kGarbageChutes = 3, kGarbageGoal = 200;
+constexpr int kGarbagePieces = 200;  // that fall at the same time, at most
 
 enum QGM_EGarbageKind {
     QGM_GARBAGE_APPLE,
@@ -16,6 +17,8 @@ enum QGM_EGarbageKind {
     QGM_GARBAGE_OMRAH,
     QGM_GARBAGE_KINDS
 };
+
+constexpr int kJunkPoints[] = {1, 2, 3};  // by kind
 
 struct QGM_GarbagePiece {
     int seat = -1;  // under whose chutes it falls; -1: this place is free
@@ -63,7 +66,7 @@ class QGM_GarbageRules {
     int GetWinner() const;  // who has reached the goal; -1: nobody
     QGM_PerSeat<int> GetPoints() const;
 
-    std::array<QGM_GarbagePiece, 200> m_pieces;
+    std::array<QGM_GarbagePiece, kGarbagePieces> m_pieces;
     QGM_PerSeat<QGM_GarbageEater> m_eaters;
 
     struct {  // in the last step
