@@ -29,7 +29,6 @@
 #include "console/vi.h"
 #include "core/camera.h"
 #include "core/displaySettings.h"
-#include "core/renderStates.h"
 #include "effects/fxManager.h"
 #include "effects/light.h"
 #include "overlays/fade.h"
@@ -49,7 +48,8 @@ constexpr int kWidth = 640, kHeight = 480;
 constexpr float kFadeSeconds = 0.5f;
 constexpr float kScoreLoudness = -18;  // LUFS
 constexpr int kShadowSize = 256;
-constexpr float kNearest = 50;  // keeps shadows and ground apart in the distance
+constexpr float kGroundHeight = 2;  // of shadows
+constexpr float kNearest = 50;      // keeps shadows and ground apart in the distance
 
 // ---- The stage
 
@@ -96,7 +96,7 @@ class Stage : public QGM_ResourceGameState {
     void Draw() override {
         bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
         HideUnseen();
-        RenderScene([this] { LayShadows(); });
+        RenderScene([this] { LayShadowsOnGround(kGroundHeight); });
     }
 
     void PostDraw() override { m_fade.Draw(); }
@@ -186,30 +186,6 @@ class Stage : public QGM_ResourceGameState {
             const auto [front, back] = std::ranges::minmax(points, {}, &_TBPrimVertex::z);
             m_solids.push_back({actor, &node, {left.x, low.y, front.z}, {right.x, high.y, back.z}});
         }
-    }
-
-    // Each lies on the ground near its actor.
-    void LayShadows() {
-        const QGM_RenderStates states(
-            {{BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_WRAP, BWRAP_REPEAT}});
-        for (QGM_Resource* resource : m_resourceLists[QGM_RESOURCE_ACTOR]) {
-            auto* const actor = static_cast<QGM_ActorResource*>(resource);
-            if (!(actor->m_flags & QGM_ACTOR_SHADOWDRAWN)) continue;
-            float root[4];
-            actor->GetNodePosition(actor->m_rootNode, root);
-            actor->m_shadowProjector->Enable(0);
-            DrawGround(root);
-            actor->m_shadowProjector->Disable(0);
-        }
-    }
-
-    // Where the light through that point meets it.
-    void DrawGround(const float* point) const {
-        constexpr float kHeight = 2, kShadowRadius = 500;  // across the light
-        const float rise = std::max(m_shadowDirection[1], 0.3f), way = point[1] / rise;
-        const float x = point[0] - m_shadowDirection[0] * way, z = point[2] - m_shadowDirection[2] * way;
-        const float reach = kShadowRadius / rise;
-        DrawShadowFloor(x, kHeight, z, reach, reach);
     }
 
     void FadeOut() {

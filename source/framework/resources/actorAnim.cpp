@@ -183,7 +183,6 @@ int QGM_ActorResource::HandleAnimEvent(_TBActorNodeInstance* node, uint32_t even
         case QGM_ANIMEVENT_SHOWSHADOW: m_flags |= QGM_ACTOR_SHADOW; return 1;
         case QGM_ANIMEVENT_FACESWITCH: SwitchFace(std::atoi(text) - 1); return 1;
         case QGM_ANIMEVENT_VALIDACTION: m_flags |= QGM_ACTOR_VALIDACTION; return 1;
-        case QGM_ANIMEVENT_PLAYSFX: PlayEventSfx(text); return 1;
         case QGM_ANIMEVENT_WALKLEFT:
         case QGM_ANIMEVENT_RUNLEFT: PlayFootstep(0); return 1;
         case QGM_ANIMEVENT_WALKRIGHT:
@@ -224,19 +223,6 @@ void QGM_ActorResource::SwitchFace(int frame) {
     _TBResourceInfo* face =
         bkFindResourceByCRC(BRES_TEXTURE, m_faceTexture, m_instance.actor->packageId, kDefaultResourceGroup, 0);
     if (face) bdSetTextureFrame(static_cast<_TBTexture*>(face), frame);
-}
-
-// SAMPLE [VOLUME [PITCH [LOOP [MUSIC]]]]
-void QGM_ActorResource::PlayEventSfx(const char* arguments) {
-    char name[64] = "";
-    float volume = 1, pitch = 1;
-    int loop = 0, music = 0;
-    std::sscanf(arguments, "%63s %f %f %d %d", name, &volume, &pitch, &loop, &music);
-    if (!g_currSfxManager) return;
-    if (music)
-        g_currSfxManager->PlayMusic(bkStringLwrCRC(name), volume, pitch, 0, loop);
-    else
-        g_currSfxManager->PlaySfx(bkStringLwrCRC(name), volume, pitch, 0, loop);
 }
 
 void QGM_ActorResource::PlayFootstep(int right) {

@@ -192,7 +192,6 @@ class QGM_ActorResource : public QGM_Resource {
     void Detach(const _TBActorNodeInstance* node);
     int PlayAttachedAnim(const _TBActorNodeInstance* node, const char* arguments);
     void SwitchFace(int frame);
-    void PlayEventSfx(const char* arguments);
     void PlayFootstep(int right);
 
     void SetupAttachment();

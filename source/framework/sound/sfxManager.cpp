@@ -1,8 +1,11 @@
 #include "sound/sfxManager.h"
 
+#include <string>
+
 #include "bMaths/random.h"
 #include "bSound/positional.h"
 #include "core/frameInfo.h"
+#include "core/utilities.h"
 #include "progress/gameData.h"
 #include "sound/sfxResource.h"
 #include "states/resourceGameState.h"
@@ -61,30 +64,50 @@ static int PlayAt(NameCRC name, const float* position, int setting, float volume
 }
 
 int QGM_SFXManager::PlaySfx(NameCRC sample, float volume, float pitch, float pan, int loop) {
-    return m_enabled ? Play(sample, g_gameSave.m_options.m_sfxVolume, volume, pitch, pan, loop) : -1;
+    return m_enabled ? Remember(Play(sample, g_gameSave.m_options.m_sfxVolume, volume, pitch, pan, loop)) : -1;
 }
 
 int QGM_SFXManager::PlayPosSfx(NameCRC sample, const float* position, float volume, float pitch, int loop) {
-    return m_enabled ? PlayAt(sample, position, g_gameSave.m_options.m_sfxVolume, volume, pitch, loop) : -1;
+    return m_enabled ? Remember(PlayAt(sample, position, g_gameSave.m_options.m_sfxVolume, volume, pitch, loop))
+                     : -1;
 }
 
 int QGM_SFXManager::PlayMusic(NameCRC sample, float volume, float pitch, float pan, int loop) {
-    return Play(sample, g_gameSave.m_options.m_musicVolume, volume, pitch, pan, loop);
+    return Remember(Play(sample, g_gameSave.m_options.m_musicVolume, volume, pitch, pan, loop));
 }
 
 int QGM_SFXManager::PlaySpeech(NameCRC sample, float volume, float pitch, float pan, int loop) {
-    return Play(sample, g_gameSave.m_options.m_speechVolume, volume, pitch, pan, loop);
+    return Remember(Play(sample, g_gameSave.m_options.m_speechVolume, volume, pitch, pan, loop));
 }
 
 int QGM_SFXManager::PlayPosSpeech(NameCRC sample, const float* position, float volume, float pitch, int loop) {
-    return PlayAt(sample, position, g_gameSave.m_options.m_speechVolume, volume, pitch, loop);
+    return Remember(PlayAt(sample, position, g_gameSave.m_options.m_speechVolume, volume, pitch, loop));
+}
+
+int QGM_SFXManager::PlayEvent(char* arguments) {
+    std::string name = utilTakeWord(arguments);
+    if (name.find(".wav") == name.npos) name += ".wav";
+    const float volume = utilTakeNumber(arguments, 1), pitch = utilTakeNumber(arguments, 1);
+    const int loop = int(utilTakeNumber(arguments, 0));
+    const bool isMusic = utilTakeNumber(arguments, 0) != 0;
+    return isMusic ? PlayMusic(name.c_str(), volume, pitch, 0, loop)
+                   : PlaySfx(name.c_str(), volume, pitch, 0, loop);
 }
 
 void QGM_SFXManager::StopSample(const char* sample) {
     if (const _TBSample* found = FindSample(bkStringLwrCRC(sample))) bsStopSample(found);
 }
 
-void QGM_SFXManager::StopAllChannels() { bsStopAllChannels(); }
+int QGM_SFXManager::Remember(int channel) {
+    if (channel >= 0) m_plays[channel] = bsGetChannelPlay(channel);
+    return channel;
+}
+
+void QGM_SFXManager::StopAllChannels() {
+    for (const auto& [channel, play] : m_plays)
+        if (bsGetChannelPlay(channel) == play) bsStopChannel(channel);
+    m_plays.clear();
+}
 
 int QGM_SFXManager::PauseSounds(int paused) {
     m_paused = paused;

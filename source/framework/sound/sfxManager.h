@@ -2,6 +2,9 @@
 // Letters of names may be of either case. Playing returns the channel, or -1 when nothing plays.
 #pragma once
 
+#include <cstdint>
+#include <map>
+
 #include "bKernel/crc.h"
 #include "core/gameObject.h"
 
@@ -51,9 +54,12 @@ class QGM_SFXManager : public QGM_Object {
         return PlayPosSpeech(bkStringLwrCRC(sample), position, volume, pitch, loop);
     }
 
+    // As animations say it: SAMPLE [VOLUME [PITCH [LOOP [MUSIC]]]]. The ending ".wav" may be left out.
+    int PlayEvent(char* arguments);
+
     void PlaySounds(int on) { m_enabled = on; }  // effects, that is
     void StopSample(const char* sample);
-    void StopAllChannels();
+    void StopAllChannels();  // that it has started
 
     // The owner's sounds, that is its QGM_SfxResources: those that start while they are paused wait, too.
     int Activate() { return PauseSounds(0); }
@@ -62,9 +68,11 @@ class QGM_SFXManager : public QGM_Object {
 
   private:
     static NameCRC PresetCRC(QGM_EPresetSfx preset);
+    int Remember(int channel);
     int PauseSounds(int paused);
 
     QGM_ResourceGameState* m_owner;
+    std::map<int, uint32_t> m_plays;  // the last one on each channel
     bool m_enabled = true;
     bool m_paused = false;
 };

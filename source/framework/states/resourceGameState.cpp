@@ -189,25 +189,27 @@ int QGM_ResourceGameState::HandleAnimEvent(QGM_ActorResource*, _TBActorNodeInsta
     switch (event) {
         case QGM_ANIMEVENT_SLOWTIME: g_frame.SetGameSpeed(kSlowSpeed, utilTakeNumber(arguments, 0)); return 1;
         case QGM_ANIMEVENT_NORMALTIME: g_frame.SetGameSpeed(1, utilTakeNumber(arguments, 0)); return 1;
+        case QGM_ANIMEVENT_PLAYSFX: m_sfxManager->PlayEvent(arguments); return 1;
         case QGM_ANIMEVENT_STOPSFX: m_sfxManager->StopSample(utilTakeWord(arguments)); return 1;
     }
     return 0;
 }
 
-// EFFECT [SECONDS [VALUE]]
 void QGM_ResourceGameState::AnimEffectCallback(const char*, const char* text, const _TBEventData* data,
                                                void* context) {
     auto* state = static_cast<QGM_ResourceGameState*>(context);
     QGM_ActorResource* actor = FindActor(state, data);
     if (!actor || !(actor->m_flags & QGM_ACTOR_DRAWN)) return;
+    state->StartAnimEffect(text, std::make_unique<QGM_ActorTransformInfo>(actor, bAnimEventNode(data)->node->name));
+}
 
+void QGM_ResourceGameState::StartAnimEffect(const char* text, std::unique_ptr<QGM_TransformInfo> where) {
     char copy[256];
     std::snprintf(copy, sizeof copy, "%s", text);
     char* arguments = copy;
     const char* effect = utilTakeWord(arguments);
     const float seconds = utilTakeNumber(arguments, 10);
     const int value = int(utilTakeNumber(arguments, 0));
-    auto where = std::make_unique<QGM_ActorTransformInfo>(actor, bAnimEventNode(data)->node->name);
-    QGM_FxInstance* instance = state->m_fxManager->StartEffect(effect, std::move(where), seconds, value);
+    QGM_FxInstance* instance = m_fxManager->StartEffect(effect, std::move(where), seconds, value);
     if (instance) instance->m_flags |= QGM_FX_VOLATILE;
 }

@@ -18,6 +18,7 @@ class QGM_FxManager;
 class QGM_LightManager;
 class QGM_SFXManager;
 class QGM_TextureResource;
+class QGM_TransformInfo;
 
 // Receives shadows where no mesh does: a level patch that should lie a little above the ground.
 void DrawShadowFloor(float x, float y, float z, float reachX = 3750, float reachZ = 7500);
@@ -40,6 +41,9 @@ class QGM_ResourceGameState : public QGM_GameState {
     virtual int HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance* node, uint32_t event,
                                 char* arguments);
 
+    // An effect as animations say it: EFFECT [SECONDS [VALUE]].
+    void StartAnimEffect(const char* text, std::unique_ptr<QGM_TransformInfo> where);
+
     void AddResource(QGM_Resource* resource);
     void RemoveResource(QGM_Resource* resource);
     void MoveResourceToTopOfList(QGM_Resource* resource);
@@ -61,6 +65,7 @@ class QGM_ResourceGameState : public QGM_GameState {
     void RenderAllActorsWithProjector(CBShadowProjector* projector, int drawActors, int stage, float zBias);
     // The actors between the effects behind and before them. Shadows are laid on what is opaque.
     void RenderScene(const std::function<void()>& layShadows);
+    void LayShadowsOnGround(float height);  // that is level; each near its actor
     // The callback draws what receives the shadows, once for every eight of them when batched.
     void RenderSecondPassShadowsWithCallback(void (*drawReceivers)(float*, float, _TBRenderTarget*), int batched);
 

@@ -1,4 +1,6 @@
 // How a state draws its sets and actors, and the shadows that they throw on each other.
+#include <algorithm>
+
 #include "bActor/instance.h"
 #include "bActor/projector.h"
 #include "bDisplay/primitive.h"
@@ -181,6 +183,27 @@ void QGM_ResourceGameState::DrawReceiver(QGM_ActorResource* actor, CBShadowProje
     else
         baDrawActorInstance(&actor->m_instance, kOpaquePasses, BPREP_IFVISIBLE | BPREP_TESTNOW);
     if (!ownShadow) projector->Disable(stage);
+}
+
+// The piece of ground where the light through that point meets it.
+static void DrawGround(const float* point, const float* light, float height) {
+    constexpr float kShadowRadius = 500;  // across the light
+    const float rise = std::max(light[1], 0.3f), way = (point[1] - height) / rise;
+    const float reach = kShadowRadius / rise;
+    DrawShadowFloor(point[0] - light[0] * way, height, point[2] - light[2] * way, reach, reach);
+}
+
+void QGM_ResourceGameState::LayShadowsOnGround(float height) {
+    const QGM_RenderStates states(
+        {{BRENDERSTATE_LIGHTING, 0}, {BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_WRAP, BWRAP_REPEAT}});
+    ForEachActor([&](QGM_ActorResource* actor) {
+        if (!Has(actor, kShadowIsDrawn) || !actor->m_shadowProjector) return;
+        float root[4];
+        actor->GetNodePosition(actor->m_rootNode, root);
+        actor->m_shadowProjector->Enable(0);
+        DrawGround(root, m_shadowDirection, height);
+        actor->m_shadowProjector->Disable(0);
+    });
 }
 
 void QGM_ResourceGameState::RenderSecondPassShadowsWithCallback(void (*drawReceivers)(float*, float,

@@ -233,18 +233,6 @@ void QGM_Battle::Rumble(int team, const char* name) {
     if (m_teams[team].IsFlagSet(QGM_TEAM_HUMAN)) m_fxManager->StartRumbleEffect(name, team);
 }
 
-// "impact.wav 1.0 1.0 0 0": volume, pitch, whether it loops and whether it counts as music.
-static void PlayNamedSfx(QGM_SFXManager& sounds, char* arguments) {
-    std::string name = utilTakeWord(arguments);
-    if (name.find(".wav") == std::string::npos) name += ".wav";
-    const float volume = utilTakeNumber(arguments, 1), pitch = utilTakeNumber(arguments, 1);
-    const int loop = int(utilTakeNumber(arguments, 0));
-    if (utilTakeNumber(arguments, 0) != 0)
-        sounds.PlayMusic(name.c_str(), volume, pitch, 0, loop);
-    else
-        sounds.PlaySfx(name.c_str(), volume, pitch, 0, loop);
-}
-
 int QGM_Battle::HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance* node, uint32_t event,
                                 char* arguments) {
     QGM_BattleTeam& defender = GetLosingTeam();
@@ -283,7 +271,6 @@ int QGM_Battle::HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance* 
         case QGM_ANIMEVENT_GOTOENEMYCAM: SetCamType(QGM_CAM_DEFENDER); return 1;
         case QGM_ANIMEVENT_HIDEHUD: HideHud(); return 1;
         case QGM_ANIMEVENT_SHOWHUD: ShowHud(2); return 1;
-        case QGM_ANIMEVENT_PLAYSFX: PlayNamedSfx(*m_sfxManager, arguments); return 1;
         default: return QGM_ResourceGameState::HandleAnimEvent(actor, node, event, arguments);
     }
 }
