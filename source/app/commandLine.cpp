@@ -6,6 +6,7 @@
 #include "bKernel/kernel.h"
 #include "console/host.h"
 #include "debug/debugPages.h"
+#include "modes/cutscenes/cutScene.h"
 #include "modes/minigames/minigameTable.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
@@ -14,6 +15,7 @@
 namespace {
 
 constexpr std::string_view kFilmEnding = ".h4m";
+constexpr char kCutsceneWord[] = "cutscene";
 
 std::string Below(int limit) { return "0 to " + std::to_string(limit - 1); }
 
@@ -79,7 +81,15 @@ struct Setting {
 std::vector<std::string> PageWords() {
     std::vector<std::string> words;
     for (const QGM_DebugPage& page : g_debugPages) words.push_back(page.Word());
+    words.push_back(kCutsceneWord);
     return words;
+}
+
+void ShowPage(QGM_StartRequest&, const std::string& word) {
+    if (word == kCutsceneWord)
+        t_debugCutscene = 1;
+    else
+        g_debug.ShowPage(word);
 }
 
 std::vector<Setting> Settings() {
@@ -93,6 +103,10 @@ std::vector<Setting> Settings() {
          [](auto&, const std::string& value) { g_gameData.m_district = NumberBelow(QGM_LEVEL_COUNT, value); }},
         {{"room", {"NUMBER"}, "where exploring starts, " + Below(kRoomsPerLevel)},
          [](auto&, const std::string& value) { g_gameData.m_room = NumberBelow(kRoomsPerLevel, value); }},
+        {{"scene", {"NUMBER"}, "a cutscene of the district, from 1"},
+         [](auto& request, const std::string& value) {
+             request.settings.scene = NumberBelow(kScenesPerLevel + 1, value);
+         }},
         {{"player", {"halden", "lorna"}, "who explores"}, SetPlayer},
         {{"robot", FighterWords(), "the enemy of a battle", true}, SetEnemy},
         {{"game", MinigameWords(), "a minigame, which is played again and again"},
@@ -101,8 +115,7 @@ std::vector<Setting> Settings() {
          [](auto& request, const std::string& value) { request.settings.people = std::atoi(value.c_str()); }},
         {{"computers", {"on", "off"}, "off: two or three people play minigames without them"},
          [](auto& request, const std::string& word) { request.settings.computers = word != "off"; }},
-        {{"debug", PageWords(), "shows a page about what goes on in the game"},
-         [](auto&, const std::string& value) { g_debug.ShowPage(value); }},
+        {{"debug", PageWords(), "shows a page about what goes on in the game"}, ShowPage},
     };
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "modes/cutscenes/cutSceneTesting.h"
 #include "modes/explore/between/deathGameState.h"
 #include "modes/explore/between/nextLevel.h"
 #include "modes/frontend/creditsGameState.h"
@@ -101,6 +102,11 @@ constexpr QGM_ModeRow kModes[] = {
      .code = QGM_NEXT_DISTRICT,
      .open = [](auto&) { return Push<QGM_NextLevel>("Next Level"); }},
     {.code = QGM_NEXT_DEATH, .open = [](auto&) { return Push<QGM_DeathGameState>("Death"); }},
+
+    {.word = "cutscene",
+     .open = [](auto& settings) { return OpenCutscene(g_gameData.m_district, settings.scene); },
+     .repeats = true},
+    {.label = "Cutscene Testing", .open = [](auto&) { return Push<QGM_CutSceneTesting>("Cutscene Testing"); }},
 
     {.word = "battle",
      .code = QGM_NEXT_DEMOBATTLE,

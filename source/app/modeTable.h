@@ -11,6 +11,7 @@
 // values.
 struct QGM_ModeSettings {
     int enemy = QGM_ROBOT_COUNT;  // none: the next one that the player lacks
+    int scene = 1;                // of the district
     int minigame = -1;            // its number; else an evening in which the players choose
     int people = 1;               // in the minigames, from the first pad on
     bool computers = true;        // have the other seats; two or three people can do without

@@ -1,8 +1,8 @@
 #include "states/screens.h"
 
-#include "app/nextStates.h"
 #include "modes/battle/teams/teamSelect.h"
 #include "modes/challenge/challengeGameState.h"
+#include "modes/cutscenes/cutScene.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/frontend/helpGameState.h"
 #include "modes/frontend/nameEntryGameState.h"
@@ -38,9 +38,7 @@ QGM_GameState* OpenPadHelp(const _QGM_PadHelpText* texts) { return Push<QGM_PadH
 QGM_GameState* OpenRobotCardHelp() { return Push<QGM_RobotCardHelpGameState>("Robot Card Help"); }
 QGM_GameState* OpenVideo(const char* file) { return Push<QGM_VideoGameState>(file, "Video Playback"); }
 
-QGM_GameState* OpenCutscene(int district, int number) {
-    return Push<QGM_CutScene>(1, district, number, "CutScene");
-}
+QGM_GameState* OpenCutscene(int district, int number) { return Push<QGM_CutScene>(district, number, "CutScene"); }
 QGM_GameState* OpenMinigames(SG_Player_States* players, int onlyGame) {
     return Push<QGM_MiniGamesGameState>("MasterMiniGame", players, onlyGame);
 }

@@ -1,6 +1,5 @@
 #include "states/pauseMenu.h"
 
-#include "app/nextStates.h"
 #include "core/controller.h"
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"

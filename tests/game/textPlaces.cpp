@@ -45,7 +45,6 @@ TEST_F(TextPlaces, AreWideEnough) {
         {"STR_OFF", 1, 40},
         {"STR_HELP_TEXT_SELECT", 2, 150},
         {"STR_OPTIONS_CHANGE", 1, 150},
-        {"STR_NOTYET", 3, 480},
         {"STR_CUTSCENE_RESIDENTIAL1", 20, 200},
         {"STR_CHEAT_SHOWALLCHEATS", 15, 250},
         {"STR_ENTERCHEAT", 1, 250, QGM_TEXT_UPPER},
