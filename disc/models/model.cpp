@@ -273,12 +273,7 @@ class ModelReader {
             place.at = known == m_places.end() ? ReadVector(*at) : known->second;
         }
         if (const std::string* turn = line.Find("turn")) place.turn = TurnBy(ReadVector(*turn));
-        if (const std::string* look = line.Find("look")) {
-            const Vector way = ReadVector(*look) - place.at;
-            constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
-            place.turn = TurnBy(
-                {-std::atan2(way.y, std::hypot(way.x, way.z)) * kDegrees, std::atan2(way.x, way.z) * kDegrees, 0});
-        }
+        if (const std::string* look = line.Find("look")) place.turn = TurnTowards(ReadVector(*look) - place.at);
         if (const std::string* size = line.Find("size")) place.size = ReadNumbers(*size)[0];
         return mirrored ? Placement{Mirrored(place.at), Mirrored(place.turn), place.size} : place;
     }

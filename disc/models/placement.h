@@ -29,6 +29,13 @@ inline Quaternion TurnBy(const Vector& degrees) {
     return TurnBoth(TurnBoth(about(2, degrees.z), about(0, degrees.x)), about(1, degrees.y));
 }
 
+// What looked along +z looks there, with its head up.
+inline Quaternion TurnTowards(const Vector& way) {
+    constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+    return TurnBy(
+        {-std::atan2(way.y, std::hypot(way.x, way.z)) * kDegrees, std::atan2(way.x, way.z) * kDegrees, 0});
+}
+
 inline Vector Turn(const Quaternion& turn, const Vector& v) {
     float m[3][4];
     bmQuatToMatrix33(m, turn.data());

@@ -128,7 +128,8 @@ static void WriteLoosePackage(const DiscPackage& package, const std::filesystem:
     output.FinishIfChanged();
 }
 
-void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc, bool ofRooms) {
+void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc,
+                        std::string_view folder) {
     OnAllCores(packages.size(), [&](size_t i) {
         if (packages[i].loose) WriteLoosePackage(packages[i], disc);
     });
@@ -137,8 +138,10 @@ void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::fil
         const auto isFile = [&](const DiscPackage& package) {
             return package.loose && LooseFile(disc, package.name) == file;
         };
-        const bool isRoom = *file.lexically_relative(disc).begin() == kRoomFolder;
-        if (file.extension() == ".gcp" && file.stem() != "allpaks" && isRoom == ofRooms &&
+        const std::string top = file.lexically_relative(disc).begin()->string();
+        const bool isOurs =
+            folder.empty() ? std::ranges::find(kOwnFolders, top) == std::end(kOwnFolders) : top == folder;
+        if (file.extension() == ".gcp" && file.stem() != "allpaks" && isOurs &&
             std::ranges::none_of(packages, isFile))
             std::filesystem::remove(file);
     }
@@ -171,5 +174,5 @@ void MakeDisc(const std::filesystem::path& sources, const std::filesystem::path&
     std::filesystem::create_directories(disc);
     const std::vector<DiscPackage> packages = Pack(lines, std::move(made), 0);
     WriteAllPackages(packages, disc);
-    WriteLoosePackages(packages, disc, false);
+    WriteLoosePackages(packages, disc);
 }

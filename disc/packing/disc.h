@@ -1,6 +1,8 @@
 // Makes the disc: the files that the package lists ask for, packed as the engine reads them.
 #pragma once
 
+#include <string_view>
+
 #include "packing/results.h"
 
 // From the sources in a folder. Results of earlier discs are kept in another one. What is wrong with the sources
@@ -24,7 +26,8 @@ struct DiscPackage {
 // Ids count up in steps of 2, from behind the given one.
 std::vector<DiscPackage> Pack(const std::vector<FileLine>& lines, std::vector<DiscResult> made, uint32_t id);
 
-// Rooms lie loose in a folder of their own, so that they are made apart from the rest (rooms/roomFiles.h). Loose
-// packages that are no more are removed: those of rooms, or all others.
-constexpr char kRoomFolder[] = "levels";
-void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc, bool ofRooms);
+// Rooms and cutscenes lie loose in folders of their own, so that they are made apart from the rest. Loose packages
+// that are no more are removed: those in the folder, or all that are in none of them.
+constexpr std::string_view kOwnFolders[] = {"levels", "cutscenes"};
+void WriteLoosePackages(const std::vector<DiscPackage>& packages, const std::filesystem::path& disc,
+                        std::string_view folder = "");

@@ -54,6 +54,7 @@ static const DiscKind g_kinds[] = {
     {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
     {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
     {"cry", "SAMP", 2, MakeCry},
+    {"tune", "SAMP", 2, MakeTune},
     {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
     {"noise", "SAMP", kMany, MakeNoise, NoiseItems},
 };

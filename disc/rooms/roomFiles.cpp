@@ -54,7 +54,7 @@ static const struct {
 // ---- Models and pictures that it needs
 
 // Reading a model takes long, and rooms share them.
-static std::vector<std::string> PicturesOf(const std::filesystem::path& file) {
+std::vector<std::string> PicturesOf(const std::filesystem::path& file) {
     static std::mutex guard;
     static std::map<std::filesystem::path, std::vector<std::string>> known;
     {
@@ -183,5 +183,5 @@ void MakeRooms(const std::filesystem::path& sources, const std::filesystem::path
     std::vector<DiscResult> made = MakeFiles(lines, results);
     known.insert(known.end(), lines.begin(), lines.end());
     CheckNames(known, made, sources);
-    WriteLoosePackages(Pack(lines, std::move(made), kFirstId), disc, true);
+    WriteLoosePackages(Pack(lines, std::move(made), kFirstId), disc, "levels");
 }

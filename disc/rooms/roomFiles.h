@@ -2,6 +2,10 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
+#include <vector>
+
+std::vector<std::string> PicturesOf(const std::filesystem::path& model);  // that lie on it
 
 void MakeRooms(const std::filesystem::path& sources, const std::filesystem::path& disc,
                const std::filesystem::path& results);

@@ -194,3 +194,15 @@ void TileMap::Clear(const Tile& tile) {
 void TileMap::Close(const Tile& tile) {
     if (IsInRoom(tile.x, tile.z) && tile.y >= 0 && tile.y < kRoomTiles) m_solid[tile.x][tile.y][tile.z] = true;
 }
+
+std::optional<Tile> TileMap::FindObstacle(const Vector& from, const Vector& to) const {
+    constexpr float kStep = 10;
+    const Vector way = to - from;
+    const int steps = int(bLength(way) / kStep);
+    for (int i = 0; i < steps; ++i) {
+        const Vector point = (from + way * (float(i) / float(steps))) / kTileSize;
+        const Tile tile = {int(std::floor(point.x)), int(std::floor(point.y)), int(std::floor(point.z))};
+        if (At(tile)) return tile;
+    }
+    return std::nullopt;
+}

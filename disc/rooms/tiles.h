@@ -4,7 +4,9 @@
 
 #include <array>
 #include <map>
+#include <optional>
 
+#include "models/placement.h"
 #include "rooms/mistakes.h"
 #include "rooms/roomText.h"
 
@@ -53,6 +55,7 @@ class TileMap {
     void Clear(const Tile& tile);  // for what is sunk into the ground
     void Close(const Tile& tile);  // nobody gets in; it can't be seen
     bool IsInMap(int x, int z) const;
+    std::optional<Tile> FindObstacle(const Vector& from, const Vector& to) const;  // the first tile on the way
     int Ground() const { return m_ground; }
     const std::string& RowPlace(int z) const { return m_rowPlaces[z]; }  // in its file
     const TileKind* Outside() const;  // what lies around the map, if the kit has such a tile

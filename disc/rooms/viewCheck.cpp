@@ -37,19 +37,6 @@ QGM_CameraSettings ReadCamera(const std::vector<ScriptSection>& script) {
     return camera;
 }
 
-// The first tile on the way.
-std::optional<Tile> FindObstacle(const TileMap& tiles, _TBVector3 from, _TBVector3 to) {
-    constexpr float kStep = 10;
-    const _TBVector3 way = to - from;
-    const int steps = int(bLength(way) / kStep);
-    for (int i = 0; i < steps; ++i) {
-        const _TBVector3 point = (from + way * (float(i) / float(steps))) / kTileSize;
-        const Tile tile = {int(std::floor(point.x)), int(std::floor(point.y)), int(std::floor(point.z))};
-        if (tiles.At(tile)) return tile;
-    }
-    return std::nullopt;
-}
-
 // Where the way of a block leads into the ground there is the block. Nobody stands in water, or below a danger.
 std::vector<Tile> StandingPlaces(const TileMap& tiles, const std::vector<ScriptSection>& script) {
     std::set<Tile> taken;
@@ -80,7 +67,7 @@ class ViewChecker {
 
     // One mistake for each row of the map is enough.
     void Check(const Tile& tile, const char* view, const QGM_CameraPlace& camera, _TBVector3 player) {
-        const std::optional<Tile> obstacle = FindObstacle(m_tiles, camera.Position(), player);
+        const std::optional<Tile> obstacle = m_tiles.FindObstacle(camera.Position(), player);
         std::string what;
         if (!IsInPicture(camera, player))
             what = "the edge of the picture";

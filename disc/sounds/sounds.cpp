@@ -15,7 +15,7 @@
 #include "sounds/synth.h"
 
 constexpr float kEffectLoudness = -16, kMusicLoudness = -13, kSpeechLoudness = -16;  // LUFS
-constexpr int kMusicRate = 48000, kSpeechRate = 24000, kNoiseRate = 24000;
+constexpr int kMusicRate = 48000, kSpeechRate = 24000, kNoiseRate = 24000, kTuneRate = 32000;
 
 // ---- ADPCM headers
 
@@ -239,6 +239,14 @@ DiscData MakeSpeech(const DiscSource& source) {
 
 DiscData MakeCry(const DiscSource& source) {
     return {StoreSample(ToSamples(Say(source.File(), source.words.at(1))), kSpeechRate, true)};
+}
+
+DiscData MakeTune(const DiscSource& source) {
+    Music music = PlayScore(source.File(), kTuneRate, {.seconds = ToNumber(source.words.at(1))});
+    std::vector<float>& sound = music.channels[0];
+    for (size_t i = 0; i < sound.size(); ++i) sound[i] = (sound[i] + music.channels[1][i]) / 2;
+    Level({&sound, 1}, kTuneRate, kMusicLoudness);
+    return {StoreSample(ToSamples(sound), kTuneRate, true)};
 }
 
 std::vector<uint8_t> StoreLipSync(std::span<const uint8_t> mouth) {

@@ -6,6 +6,7 @@
 //     NAME music SCORE                                   in stereo; score.h explains the score
 //     NAME speech SPEAKER                                the spoken line of that name; speech.h explains the file
 //     NAME cry SPEAKER LINE                              one of these lines as a sound effect
+//     NAME tune SCORE SECONDS                            the beginning of a score as a sound effect
 //     NAME lipsync SPEAKER                               how the mouth moves with it
 //     NAME noise NOISES TIMBRE PITCH                     what a robot utters; speech.h explains the file
 // All are brought to the same loudness.
@@ -19,6 +20,7 @@ DiscData MakeSample(const DiscSource& source);
 DiscData MakeMusic(const DiscSource& source);
 DiscData MakeSpeech(const DiscSource& source);
 DiscData MakeCry(const DiscSource& source);
+DiscData MakeTune(const DiscSource& source);
 DiscData MakeLipSync(const DiscSource& source);
 DiscData MakeNoise(const DiscSource& source);
 std::vector<std::string> SampleItems(const DiscSource& source);

@@ -6,7 +6,9 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "cutscenes/spokenLines.h"
 #include "packing/kinds.h"
+#include "packing/sources.h"
 #include "packing/words.h"
 #include "sounds/score.h"
 #include "sounds/spelling.h"
@@ -66,17 +68,36 @@ static Speech ReadSpeech(const std::filesystem::path& file) {
     return speech;
 }
 
+// Voices lie beside the plays' folder. A line is named after its play.
+static Speech ReadPlaySpeech(const std::filesystem::path& folder, const std::string& name) {
+    Speech speech;
+    for (const PlayLine& line : SpokenLinesOf(folder / (name.substr(0, name.rfind('_')) + ".txt"))) {
+        if (line.name != name) continue;
+        speech = ReadSpeech(folder.parent_path() / "speech" / (line.who + ".txt"));
+        speech.lines = {{line.name, line.sentence, line.place}};
+    }
+    return speech;
+}
+
 std::vector<std::string> NamesOfLines(const std::filesystem::path& file) {
     std::vector<std::string> names;
+    if (std::filesystem::is_directory(file)) {
+        for (const std::filesystem::path& play : TextFiles(file))
+            if (play.parent_path() == file && play.filename() != kCastFile)
+                for (const PlayLine& line : SpokenLinesOf(play)) names.push_back(line.name);
+        return names;
+    }
     for (const NamedLine& line : ReadSpeech(file).lines) names.push_back(line.name);
     return names;
 }
 
 SpokenLine FindLine(const std::filesystem::path& file, const std::string& name) {
-    const Speech speech = ReadSpeech(file);
+    const bool isPlays = std::filesystem::is_directory(file);
+    const Speech speech = isPlays ? ReadPlaySpeech(file, name) : ReadSpeech(file);
     const auto line = std::ranges::find(speech.lines, name, &NamedLine::name);
     if (line == speech.lines.end()) throw std::runtime_error("nobody says '" + name + "'");
-    const Pronunciations words = ReadPronunciations(file.parent_path() / "words.txt");
+    const Pronunciations words =
+        ReadPronunciations(file.parent_path() / (isPlays ? "speech/words.txt" : "words.txt"));
     SpokenLine spoken = {speech.speaker, {}};
     ReadingPlace(line->place, [&] { spoken.phones = SoundsOf(line->sentence, words); });
     return spoken;

@@ -1,6 +1,7 @@
 // What somebody says: a file of lines for each speaker.
 //     speaker KEY=NUMBER...        voice.h explains pitch (in Hz), size, speed, melody, breath and metal
 //     NAME NAME...: SENTENCE       several sounds can say the same; take1..3 stands for take1, take2 and take3
+// A folder of plays stands for what is said in all of them (cutscenes/spokenLines.h), with the voices of these speakers.
 // spelling.h explains how sentences are read; the file words.txt beside it knows the words that sound otherwise.
 #pragma once
 
