@@ -1,3 +1,4 @@
+#include "bDisplay/view.h"
 #include "gameTest.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/minigames/minigameState.h"
@@ -57,10 +58,13 @@ INSTANTIATE_TEST_SUITE_P(, EachMinigame, testing::ValuesIn(GamesThatAreBuilt()),
 TEST_P(EachMinigame, IsPlayedToItsEndWithoutAnyData) {
     Start({}, {"mode", "options"});
     ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
+    const auto view = [] { return std::pair(bViewInfo.nearPlane, bViewInfo.farPlane); };
+    const auto viewBefore = view();
     Open(GetParam(), 0);
     ASSERT_TRUE(PressUntil(GameRuns));
     ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }, 40000));
     EXPECT_FALSE(m_players.abandoned);
+    EXPECT_EQ(view(), viewBefore);
 }
 
 TEST_F(Minigames, WhoLeavesAGameIsStillAmongThePlayers) {

@@ -7,9 +7,9 @@
 class QGM_GarbageView {
   public:
     QGM_GarbageView() {
-        constexpr float kFov = 0.017453292f;                   // a degree
+        constexpr float kFovX = 0.017453292f, kFovY = 0.015271631f;  // a degree, and as 448 lines to 512 pixels
         constexpr float kNearest = 1e5f, kFarthest = 1.25e5f;  // or chutes and the wall behind them would flicker
-        bdSetFOV(kFov, 0);
+        bdSetFOV(kFovX, kFovY);
         bdSetViewClipPlanes(kNearest, kFarthest);
     }
     QGM_GarbageView(const QGM_GarbageView&) = delete;
