@@ -83,8 +83,11 @@ class Director {
         constexpr const char* kGestures[] = {"talk1", "talk2", "talk3"};
         AwaitSpeaker();
         if (actor.isBusy) Await(actor);
+        const bool isCall = actor.actor->model == "wimbo";  // whoever calls is seen on his belly, behind a flap
         const std::string* const wish = line.Find("move");
-        const std::string move = wish ? *wish : kGestures[m_lines % std::size(kGestures)];
+        const std::string move = wish     ? *wish
+                                 : isCall ? "openchestbreathe"
+                                          : kGestures[m_lines % std::size(kGestures)];
         if (wish) CheckMove(actor, move);
         for (const StageActor& other : m_stage.m_actors) {
             if (&other != &actor && other.seen && other.IsAlive())
@@ -93,6 +96,7 @@ class Director {
         if (m_lastSpeaker && m_lastSpeaker != &actor)
             Tell(actor, "lookatnode " + std::to_string(m_lastSpeaker->actor->node));
         if (actor.moves.contains(move)) Tell(actor, "defaultanim " + move);
+        if (isCall) Tell(actor, "wimbobelly_anim");
         const std::string& lips = actor.actor->lips;
         Tell(actor, "speech " + m_play.name + '_' + std::to_string(++m_lines) + (lips.empty() ? "" : ' ' + lips));
         m_speaker = m_lastSpeaker = &actor;

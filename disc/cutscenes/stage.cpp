@@ -8,7 +8,7 @@
 
 // ---- Actors
 
-// Around what belongs to the head; of a model without one, its upper part is the face.
+// Around what belongs to the head. A model without one is all face.
 static void FindFace(const Model& model, StageActor& actor) {
     Vector low = {FLT_MAX, FLT_MAX, FLT_MAX}, high = -low;
     const auto add = [&](size_t node) {
@@ -24,7 +24,6 @@ static void FindFace(const Model& model, StageActor& actor) {
     const auto head = std::ranges::find(model.nodes, "head", &ModelNode::name);
     for (size_t node = 0; node < model.nodes.size(); ++node)
         if (head == model.nodes.end() || head == model.nodes.begin() + std::ptrdiff_t(node)) add(node);
-    if (head == model.nodes.end()) low.y = std::lerp(low.y, high.y, 0.6f);
     actor.face = (low + high) / 2;
     actor.face.x = actor.face.z = 0;
     actor.faceSize = high.y - low.y;

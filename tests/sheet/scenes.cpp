@@ -1,9 +1,12 @@
 // Plays cutscenes and shows each of their shots: half a second after the cut, and then once a second.
 //     scene_sheet FILE DISTRICT SCENE...
-// The log tells how long each scene lasts, and what its slowest picture costs, in shares of a 60th of a second.
-#include <chrono>
+// The log tells how long each scene lasts, and what its dearest shot costs: the tenth part of its pictures, in
+// shares of a 60th of a second on one core.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
+#include <vector>
 
 #include "app/mainLoop.h"
 #include "bKernel/kernel.h"
@@ -17,10 +20,11 @@ namespace {
 
 constexpr int kLongest = 120 * 60;  // pictures
 
+// Of all cores together.
 double CostOfFrame() {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     mainFrame();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() * 60;
+    return double(std::clock() - start) / CLOCKS_PER_SEC * 60;
 }
 
 void Show(int district, int number, Sheet& sheet) {
@@ -29,19 +33,20 @@ void Show(int district, int number, Sheet& sheet) {
     OpenCutscene(district, number);
     auto* const scene = static_cast<QGM_CutScene*>(g_gameStateStack->m_head);
     _TBVector3 last;
-    int sinceCut = 0, pictures = 0;
-    double slowest = 0;
+    int sinceCut = 0;
+    std::vector<double> costs;
     for (int frame = 0; g_gameStateStack->GetHead() > below && frame < kLongest; ++frame) {
         const double cost = CostOfFrame();
         if (g_gameStateStack->GetHead() == below || scene->GetState() < QGM_CUTSCENE_PLAY) continue;
         const _TBVector3 now(scene->m_camera.m_position);
         sinceCut = bLength(now - last) > kFarthestPan ? 0 : sinceCut + 1;
         last = now;
-        slowest = std::max(slowest, cost);
-        ++pictures;
+        costs.push_back(cost);
         if (sinceCut % 60 == 30) sheet.Add(HostShownPicture());
     }
-    std::printf("district %d scene %d: %.1f s, slowest picture %.2f\n", district, number, pictures / 60.0, slowest);
+    std::ranges::sort(costs);
+    std::printf("district %d scene %d: %.1f s, dearest shot %.2f\n", district, number, double(costs.size()) / 60,
+                costs.empty() ? 0 : costs[costs.size() * 9 / 10]);
 }
 
 }  // namespace

@@ -37,6 +37,7 @@ QGM_CutScene::QGM_CutScene(int district, int scene, const char* name)
 QGM_CutScene::~QGM_CutScene() {
     g_speechManager->StopSpeech();
     m_sfxManager->StopAllChannels();
+    StopFace();  // others wear it, too
 }
 
 int QGM_CutScene::Activate() {
