@@ -194,7 +194,20 @@ class RoomChecker {
             const float aside = axis == 1 ? 0 : (area.Number("BLOCKSIZE", 1, axis) - 1) / 2;
             return int(std::floor(area.Number("POSITION", 0, axis) / kTileSize + aside));
         };
-        if (m_tiles.IsSolid({middle(0), middle(1), middle(2)})) Add(area, "has its middle in a wall");
+        const Tile tile = {middle(0), middle(1), middle(2)};
+        if (m_tiles.IsSolid(tile)) return Add(area, "has its middle in a wall");
+        const auto other = m_stands.find(tile);
+        if (other != m_stands.end() && other->second != m_script.front().name)  // the first one is the player
+            return Add(area, "has its middle where \"" + other->second + "\" stands");
+        for (const ScriptSection& danger : m_script)
+            if (danger.Value("BLOCKTYPE") == "HAZARD" && IsBeside(tile, TilesOnWay(danger)))
+                return Add(area, "has its middle beside \"" + danger.name + "\", which hurts");
+    }
+
+    static bool IsBeside(const Tile& tile, const std::set<Tile>& others) {
+        return std::ranges::any_of(others, [&](const Tile& other) {
+            return other.y == tile.y && std::abs(other.x - tile.x) + std::abs(other.z - tile.z) <= 1;
+        });
     }
 
     const Room& m_room;
