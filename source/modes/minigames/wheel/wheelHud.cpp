@@ -77,7 +77,7 @@ void QGM_WheelHud::ShowHealth(int seat, int health) {
 }
 
 void QGM_WheelHud::Flash(int seat, const char16_t* text) {
-    constexpr float kSmall = 0.75f, kLarge = 1, kSeconds = 1.5f;
+    constexpr float kSmall = 0.7f, kLarge = 0.85f, kSeconds = 1.5f;
     QGM_StringOverlay* message = m_messages[seat];
     message->SetString(text);
     message->SetInfo(QGM_INFO_SCALE, kSmall, kSmall, 0, 0);
