@@ -121,13 +121,15 @@ void AddWater(const TileMap& tiles, std::vector<ScriptSection>& script) {
 // A post in a corner is enough: a block fills its tile, and the player stands in the middle.
 void AddPosts(const TileMap& tiles, std::vector<ScriptSection>& script) {
     constexpr float kAside = 0.01f;  // from blocks that rest beside it
+    constexpr float kAbove = 0.05f;  // a plate, which it would hold down
     constexpr float kHeight = 1.2f;  // so that no block is lifted onto it
     std::vector<std::vector<std::string>> fences;
     for (int x = 0; x < kRoomTiles; ++x) {
         for (int z = 0; z < kRoomTiles; ++z) {
             const TileKind* const kind = tiles.At({x, -1, z});
             if (!kind || !kind->posts) continue;
-            const float west = float(x) + kAside, south = float(z) + kAside, y = float(tiles.Ground() + kind->up);
+            const float west = float(x) + kAside, south = float(z) + kAside;
+            const float y = float(tiles.Ground() + kind->up) + kAbove;
             fences.push_back({"FENCE"});
             for (const float place : {west, y, south, west + kPostWidth, y + kHeight, south + kPostWidth})
                 fences.back().push_back(std::to_string(place));
