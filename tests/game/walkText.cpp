@@ -89,33 +89,46 @@ void DoStep(Walker& player, const Words& words) {
     throw std::runtime_error("unknown step");
 }
 
-// What has happened before the walk.
-void SetStory(const Words& words) {
-    const int character = g_gameData.m_character;
-    g_gameData.Reset();
-    g_gameSave.m_bonus = {};
-    g_gameData.m_empty = 0;
-    g_gameData.m_character = character;
-    for (size_t i = 3; i < words.size(); ++i) {
-        const int room = FindRoom(words[i]);
-        const auto robot = std::ranges::find(g_robotDirNames, words[i]);
-        Require(room >= 0 || robot != std::end(g_robotDirNames), "unknown room or robot");
-        if (room >= 0)
-            g_gameData.m_roomFinished[size_t(room / kRoomsPerLevel)][size_t(room % kRoomsPerLevel)] = 1;
-        else
-            g_gameData.m_garage.CollectRobot(int(robot - g_robotDirNames), 1);
+// ---- What has happened before
+
+// A room that was finished, or a robot that was won.
+struct Achievement {
+    explicit Achievement(const std::string& name)
+        : room(FindRoom(name)), robot(int(std::ranges::find(g_robotDirNames, name) - g_robotDirNames)) {
+        Require(room >= 0 || robot < QGM_ROBOT_COUNT, "unknown room or robot");
     }
-}
+    int8_t& Finished() const {
+        return g_gameData.m_roomFinished[size_t(room / kRoomsPerLevel)][size_t(room % kRoomsPerLevel)];
+    }
+    void Make() const {
+        if (room >= 0)
+            Finished() = 1;
+        else
+            g_gameData.m_garage.CollectRobot(robot, 1);
+    }
+    bool IsMade() const { return room >= 0 ? Finished() : g_gameData.m_garage.m_collected[robot]; }
+
+    int room, robot;
+};
+
+constexpr size_t kFirstAchievement = 3;  // from ROOM after ...
 
 void Begin(Walker& player, const Walk& walk) {
     if (RoomNow()) RoomNow()->RequestShutdown();  // down to the menu, since a room notes at its end where one was
     player.Wait(0.1f);
+    const Words& words = walk.steps[0].words;
+    if (words[1] == "title") return player.StartStory();
+    const int hero = g_gameData.m_character;
+    g_gameData.Reset();
+    g_gameData.m_empty = 0;
+    g_gameData.m_character = hero;
+    g_gameSave.m_bonus = {};
+    for (size_t i = kFirstAchievement; i < words.size(); ++i) Achievement(words[i]).Make();
+
     const int room = FindRoom(walk.file);
-    SetStory(walk.steps[0].words);
     g_gameData.m_district = g_gameData.m_previousDistrict = room / kRoomsPerLevel;
     g_gameData.m_room = room % kRoomsPerLevel;
-    const std::string& from = walk.steps[0].words[1];
-    g_gameData.m_previousRoom = from == "start" ? -1 : FindRoom(from) % kRoomsPerLevel;
+    g_gameData.m_previousRoom = words[1] == "start" ? -1 : FindRoom(words[1]) % kRoomsPerLevel;
     CreateExplore();
     player.Wait(0.1f);
     player.AwaitWalk();
@@ -125,10 +138,10 @@ void Begin(Walker& player, const Walk& walk) {
 
 // ---- Files
 
-std::vector<std::string> ListWalks() {
+std::vector<std::string> ListWalks(const std::string& folder) {
     std::vector<std::string> files;
-    for (const auto& file : std::filesystem::directory_iterator(WALKS_FOLDER))
-        if (file.is_regular_file()) files.push_back(file.path().stem().string());
+    for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(WALKS_FOLDER) / folder))
+        if (file.is_regular_file()) files.push_back(folder + file.path().stem().string());
     std::ranges::sort(files);
     return files;
 }
@@ -148,9 +161,12 @@ std::vector<Walk> ReadWalks(const std::string& name) {
     return walks;
 }
 
-bool Walk::IsAfter(const std::string& what) const {
-    const Words& from = steps[0].words;
-    return std::find(from.begin() + 2, from.end(), what) != from.end();
+bool Walk::FitsStory() const {
+    const Words& words = steps[0].words;
+    const auto begin = words.begin() + std::min(words.size(), kFirstAchievement);
+    const bool isAfterItself = std::find(begin, words.end(), file) != words.end();
+    return isAfterItself == Achievement(file).IsMade() &&
+           std::all_of(begin, words.end(), [](const std::string& name) { return Achievement(name).IsMade(); });
 }
 
 void Take(Walker& player, const Walk& walk, const WalkStep& step) {
@@ -163,6 +179,7 @@ void Take(Walker& player, const Walk& walk, const WalkStep& step) {
     } catch (const std::exception& error) {
         std::string text = walk.file + ".txt:" + std::to_string(step.line) + ":";
         for (const std::string& word : step.words) text += " " + word;
-        throw std::runtime_error(text + " - " + error.what());
+        const bool isInner = step.words[0] == "solve";  // which has said where he is
+        throw std::runtime_error(text + " - " + error.what() + (isInner ? "" : " (" + player.Where() + ")"));
     }
 }

@@ -3,8 +3,11 @@
 // HOW TO WRITE A WALK
 //
 // The file is named like the room. No list has to be changed; its tests are called Walks.Succeeds/ROOM_halden and
-// ROOM_lorna. A file has one or more walks. Each begins with the line "from" and a new visit of the room. The first
-// one solves it; together they should come in and leave by each door. What is indented here is such a file:
+// ROOM_lorna. With the variable WALK_PICTURES=FOLDER they save a picture each second.
+//
+// A file has one or more walks. Each begins with the line "from" and a new visit of the room. The first one solves
+// the room, and fetches nothing that can be taken only once. Together they should come in and leave by each door,
+// before and after the room is finished. What is indented here is such a file:
 //
 //     # The crate opens the gate. A comment stands on a line of its own.
 //     from donut_ext
@@ -38,7 +41,9 @@
 //     finished, unfinished      the room has to be
 //     gone THING                there is no such thing any longer
 //     ended                     the district: he is in the next one by now, or in the menu
-//     solve                     what solves the room: the steps of its own file. For walks through a district.
+//
+// walks/districts/ holds walks through a whole district, which begin with "from title" and have one more step:
+//     solve                     what solves the room: the steps of its own file, without leaving
 //
 // A walk that fails names its line and the place where the player stands.
 #pragma once
@@ -57,11 +62,11 @@ struct Walk {
     std::string file;
     std::vector<WalkStep> steps;  // the first one is "from"
 
-    bool IsAfter(const std::string& what) const;  // that room was finished, or that robot won
+    bool FitsStory() const;  // whether the room, and all that stands behind "after", is as g_gameData has it
 };
 
 std::vector<Walk> ReadWalks(const std::string& file);
-std::vector<std::string> ListWalks();  // their files
+std::vector<std::string> ListWalks(const std::string& folder);  // their files; "" or "districts/"
 
 // Does it, as the hero of g_gameData, or throws a std::runtime_error.
 void Take(Walker& player, const Walk& walk, const WalkStep& step);

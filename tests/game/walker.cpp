@@ -5,14 +5,17 @@
 
 #include "app/mainLoop.h"
 #include "console/host.h"
+#include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
 #include "states/gameStateStack.h"
 
 namespace {
 
+constexpr float kPicturesASecond = 60;
 constexpr int kPatience = 3600;  // pictures for one errand
 constexpr int kPushPatience = 600;
+constexpr int kAfterPress = 45;
 constexpr float kThere = 45;  // units from the middle of a tile
 constexpr float kRunUp = 80;  // before he jumps over a gap
 
@@ -106,7 +109,7 @@ std::string Walker::StickTowards(float x, float z, float most) const {
 void Walker::ReadOn() {
     constexpr int kBetween = 12, kHeld = 2;
     if (IsHead("Battle Team Select")) return VisitGarage();
-    const char* next = RoomNow() ? "a" : "b";
+    const char* next = RoomNow() ? "a" : IsHead("Front End") ? "" : "b";
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
@@ -128,9 +131,13 @@ void Walker::AwaitWalk() {
 // ---- Ways
 
 void Walker::WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door) {
-    const int lives = g_gameData.m_lives;
+    const int lives = g_gameData.m_lives, room = g_gameData.m_room;
     for (const int end = m_picture + kPatience; m_picture < end;) {
         if (RoomNow() && RoomNow()->IsBattleStarting()) return;
+        if (g_gameData.m_room != room) {
+            if (door) return;
+            throw std::runtime_error("he left the room on the way to " + what);
+        }
         if (!CanWalkNow()) {
             ReadOn();
             continue;
@@ -237,7 +244,7 @@ void Walker::Push(const std::string& name, const std::string& direction, int tim
 
 void Walker::Press(const std::string& button) {
     Picture(button);
-    Wait(1);
+    for (int i = 0; i < kAfterPress; ++i) Picture();
 }
 
 void Walker::Stomp() {
@@ -282,8 +289,7 @@ void Walker::Leave(int room) {
     if (!door) throw std::runtime_error("there is no such door");
     if (door->m_locked) throw std::runtime_error("the door is locked");
     const int before = g_gameData.m_room;
-    const auto isDoor = AreOn(*door);
-    WalkUntil([&](WalkTile tile) { return g_gameData.m_room != before || isDoor(tile); }, "the door", door);
+    WalkUntil(AreOn(*door), "the door", door);
     for (int i = 0; g_gameData.m_room == before; ++i) {
         if (i > 300) throw std::runtime_error("the door leads nowhere");
         Picture(CanWalkNow() ? StickTowards(PlaceOf(*door).x, PlaceOf(*door).z) : "");
@@ -293,6 +299,75 @@ void Walker::Leave(int room) {
 }
 
 void Walker::Wait(float seconds) {
-    constexpr float kPicturesASecond = 60;
     for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Rest();
+}
+
+// ---- Games on the card
+
+// The card is read first.
+void Walker::AwaitMenu() {
+    Confirm([] { return IsHead("Front End") && !g_loadingScreen->IsActive(); });
+}
+
+void Walker::StartStory() {
+    AwaitMenu();
+    const int hero = g_gameData.m_character;
+    for (const char* button : {"a", "a"}) Press(button);  // story mode, new game
+    if (hero == QGM_CHAR_LORNA) Press("right");
+    Press("a");
+    for (const int end = m_picture + kPatience; IsHead("Front End"); Picture())
+        if (m_picture > end) throw std::runtime_error("the menu doesn't begin a story");
+    AwaitWalk();
+}
+
+void Walker::LoadGame() {
+    AwaitMenu();
+    for (const char* button : {"a", "right", "a"}) Press(button);
+    Confirm([] { return RoomNow() != nullptr; });
+    AwaitWalk();
+}
+
+void Walker::SaveGame() {
+    for (const char* button : {"start", "down", "a"}) Press(button);
+    Confirm([] { return RoomNow() != nullptr; });
+}
+
+// Says yes to all that the card asks.
+void Walker::Confirm(const std::function<bool()>& isDone) {
+    for (const int end = m_picture + kPatience; !isDone(); Press("a"))
+        if (m_picture > end) throw std::runtime_error("the card takes too long");
+}
+
+// ---- Nonsense, and a new start
+
+// Z counts only while he stands and nobody speaks.
+void Walker::BeginAnew() {
+    for (const int end = m_picture + kPatience; m_picture < end;) {
+        AwaitWalk();
+        Press("z");
+        if (!RoomNow() || !RoomNow()->m_player->m_restartPromptOpen) continue;
+        Press("a");
+        return AwaitWalk();
+    }
+    throw std::runtime_error("the room can't be restarted");
+}
+
+void Walker::PlayAbout(std::mt19937& random, float seconds) {
+    constexpr const char* kButtons[] = {"", "", "a", "a", "b", "b", "b", "x"};
+    constexpr int kBetween = 15, kHeld = 2;
+    for (const int end = m_picture + int(seconds * kPicturesASecond); m_picture < end;) {
+        if (IsHead("Front End")) return;
+        if (IsHead("Battle")) Fight(random() % 2);
+        if (!CanWalkNow()) {
+            ReadOn();
+            continue;
+        }
+        // Towards something, or anywhere.
+        const auto& blocks = RoomNow()->m_collision.m_blocks;
+        _TBVector3 goal = PlaceOf(*blocks[random() % blocks.size()]);
+        if (random() % 2) goal = {float(random() % 8000), 0, float(random() % 8000)};
+        const char* button = kButtons[random() % std::size(kButtons)];
+        for (int i = int(random() % 90); i > 0 && CanWalkNow(); --i)
+            Picture(StickTowards(goal.x, goal.z) + (i % kBetween < kHeld ? button : ""));
+    }
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <functional>
+#include <random>
 #include <string>
 
 #include "walkMap.h"
@@ -27,6 +28,14 @@ class Walker {
     void Wait(float seconds);
     void AwaitWalk();  // until he can walk, or is in the menu
 
+    // From the main menu, and from a room.
+    void StartStory();  // with the hero of g_gameData
+    void LoadGame();
+    void SaveGame();
+
+    void BeginAnew();                                     // restarts the room
+    void PlayAbout(std::mt19937& random, float seconds);  // without any sense
+
     std::string Where() const;  // for messages
 
   private:
@@ -37,6 +46,8 @@ class Walker {
     void ReadOn();
     void VisitGarage();
     void Rest();
+    void AwaitMenu();
+    void Confirm(const std::function<bool()>& isDone);
 
     int m_picture = 0;
 };

@@ -1,15 +1,49 @@
 // Walks by pads alone, as the texts in walks/ tell: see walkText.h.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <random>
+
 #include "exploreTest.h"
+#include "progress/cheats.h"
 #include "progress/gameData.h"
+#include "rooms/storyRoom.h"
 #include "walkText.h"
 
 namespace {
 
-class Walks : public ExploreTest, public testing::WithParamInterface<std::tuple<std::string, int>> {
+using RoomAndHero = std::tuple<std::string, int>;
+
+std::string NameOf(const testing::TestParamInfo<RoomAndHero>& test) {
+    const auto& [file, character] = test.param;
+    return file.substr(file.find('/') + 1) + (character == QGM_CHAR_HALDEN ? "_halden" : "_lorna");
+}
+
+const auto kHeroes = testing::Values(int(QGM_CHAR_LORNA), int(QGM_CHAR_HALDEN));
+
+class Walks : public ExploreTest, public testing::WithParamInterface<RoomAndHero> {
   protected:
-    void OpenMenu() {
-        Start({.disc = SAMPLE_DISC, .blind = true});
+    void OpenMenu(const std::string& cards = "") {
+        const char* folder = std::getenv("WALK_PICTURES");  // to look at: one a second
+        HostOptions options = {.disc = SAMPLE_DISC, .cards = cards, .blind = !folder};
+        for (int i = 0; folder && i < 999; ++i)
+            options.shots.push_back({60 * i + 1, std::string(folder) + "/" + std::to_string(1000 + i) + ".png"});
+        Start(options);
         ASSERT_TRUE(PressUntil([] { return HeadIs("Front End"); }));
+        g_gameData.m_character = std::get<int>(GetParam());
+    }
+    std::vector<Walk> GetWalks() const { return ReadWalks(std::get<std::string>(GetParam())); }
+
+    // What goes wrong, or nothing.
+    std::string Try(const std::function<void()>& play) const {
+        try {
+            play();
+        } catch (const std::exception& error) {
+            return std::string(error.what());
+        }
+        return "";
     }
 
     Walker m_player;
@@ -17,24 +51,143 @@ class Walks : public ExploreTest, public testing::WithParamInterface<std::tuple<
 
 TEST_P(Walks, Succeeds) {
     OpenMenu();
-    const auto& [file, character] = GetParam();
-    g_gameData.m_character = character;
-    try {
-        for (const Walk& walk : ReadWalks(file))
-            for (const WalkStep& step : walk.steps) Take(m_player, walk, step);
-    } catch (const std::exception& error) {
-        FAIL() << error.what() << " (" << m_player.Where() << ")";
+    EXPECT_EQ("", Try([&] {
+                  for (const Walk& walk : GetWalks())
+                      for (const WalkStep& step : walk.steps) Take(m_player, walk, step);
+              }));
+}
+
+INSTANTIATE_TEST_SUITE_P(, Walks, testing::Combine(testing::ValuesIn(ListWalks("")), kHeroes), NameOf);
+
+// ---- Whole districts
+
+class DistrictWalks : public Walks {
+  protected:
+    // One visit of a room. A new process shows that nothing but the card keeps the game.
+    void PlayInNewProcess(const Walk& walk, size_t& next) {
+        const size_t first = next;
+        while (next < walk.steps.size() && walk.steps[next++].words[0] != "leave") {
+        }
+        const pid_t game = fork();
+        if (!game) {
+            OpenMenu(m_disc / "card");
+            const std::string error = Try([&] {
+                if (first) m_player.LoadGame();
+                for (size_t i = first; i < next; ++i) Take(m_player, walk, walk.steps[i]);
+                if (next < walk.steps.size()) m_player.SaveGame();
+            });
+            EXPECT_EQ(error, "");
+            End();
+            std::fflush(stdout);
+            std::_Exit(HasFailure());
+        }
+        int status = 0;
+        waitpid(game, &status, 0);
+        ASSERT_EQ(status, 0) << "line " << walk.steps[first].line;
+    }
+};
+
+TEST_P(DistrictWalks, SucceedInOneGo) {
+    OpenMenu();
+    const Walk walk = GetWalks().at(0);
+    EXPECT_EQ("", Try([&] {
+                  for (const WalkStep& step : walk.steps) Take(m_player, walk, step);
+              }));
+}
+
+TEST_P(DistrictWalks, SucceedWithTheGameLoadedInEachRoom) {
+    const Walk walk = GetWalks().at(0);
+    for (size_t next = 0; next < walk.steps.size() && !HasFailure();) PlayInNewProcess(walk, next);
+}
+
+INSTANTIATE_TEST_SUITE_P(, DistrictWalks, testing::Combine(testing::ValuesIn(ListWalks("districts/")), kHeroes),
+                         NameOf);
+
+// ---- Dead ends
+
+// Whatever a player has done in a room, it can still be solved: after he has played about at random, and begun anew
+// where that is possible, the walk that fits what he has achieved must succeed. WALK_SEARCH_SECONDS=300 lets him
+// play longer, and also begin at the places where one goes on after a lost life.
+class DeadEnds : public Walks {
+  protected:
+    void SetUp() override {
+        const char* seconds = std::getenv("WALK_SEARCH_SECONDS");
+        if (!seconds) return;
+        m_seconds = std::stof(seconds);
+        m_everywhere = true;
+    }
+
+    // The entrance at which the walk begins, and the numbers of respawn areas.
+    std::vector<int> FindStarts() const {
+        std::vector<int> starts = {-1};
+        for (const auto& area : RoomNow()->m_respawnAreas)
+            if (m_everywhere && area) starts.push_back(area->number);
+        return starts;
+    }
+    void BeginAt(const Walk& walk, int respawn) {
+        Take(m_player, walk, walk.steps[0]);
+        if (respawn == -1) return;
+        g_gameData.m_respawn = respawn;
+        RoomNow()->Restart();
+        m_player.Wait(0.1f);
+        m_player.AwaitWalk();
+    }
+
+    // false when that ended the district.
+    bool PlayAbout(int room) {
+        const int district = g_gameData.m_district;
+        g_cheat.m_livesHeld = 1;
+        m_player.PlayAbout(m_random, m_seconds);
+        g_cheat.m_livesHeld = 0;
+        if (!RoomNow() || g_gameData.m_district != district) return false;
+        if (g_gameData.m_room != room) {
+            RoomNow()->ChangeArea(room, district, g_gameData.m_room);  // he comes back
+            m_player.Wait(0.1f);
+            m_player.AwaitWalk();
+        } else if (FindRoomRow(g_gameData.m_district, room).canBeReset) {
+            m_player.BeginAnew();
+        }
+        return true;
+    }
+
+    // A block that can't be put back may already be where it belongs.
+    void Solve(const std::vector<Walk>& walks) {
+        const Walk* fitting = nullptr;
+        for (const Walk& walk : walks)
+            if (walk.FitsStory() && (!fitting || walk.steps[0].words.size() > fitting->steps[0].words.size()))
+                fitting = &walk;
+        if (!fitting) throw std::runtime_error("no walk fits what was achieved");
+        const bool canBeReset = FindRoomRow(g_gameData.m_district, g_gameData.m_room).canBeReset;
+        for (size_t i = 1; i < fitting->steps.size(); ++i) {
+            const std::string error = Try([&] { Take(m_player, *fitting, fitting->steps[i]); });
+            if (!error.empty() && (canBeReset || fitting->steps[i].words[0] != "push"))
+                throw std::runtime_error(error);
+        }
+    }
+
+    std::mt19937 m_random{1};
+    float m_seconds = 10;
+    bool m_everywhere = false;
+};
+
+TEST_P(DeadEnds, AreNone) {
+    OpenMenu();
+    const std::vector<Walk> walks = GetWalks();
+    for (const Walk& walk : walks) {
+        std::vector<int> starts = {-1};
+        for (size_t i = 0; i < starts.size(); ++i) {
+            const std::string error = Try([&] {
+                BeginAt(walk, starts[i]);
+                if (!RoomNow()) return;  // the district ends here
+                if (i == 0) starts = FindStarts();
+                if (PlayAbout(g_gameData.m_room)) Solve(walks);
+            });
+            ASSERT_EQ(error, "") << "after a visit as in line " << walk.steps[0].line << ", respawn " << starts[i];
+        }
     }
 }
 
-std::string NameOf(const testing::TestParamInfo<std::tuple<std::string, int>>& test) {
-    const auto& [file, character] = test.param;
-    return file + (character == QGM_CHAR_HALDEN ? "_halden" : "_lorna");
-}
-
-INSTANTIATE_TEST_SUITE_P(, Walks,
-                         testing::Combine(testing::ValuesIn(ListWalks()),
-                                          testing::Values(int(QGM_CHAR_LORNA), int(QGM_CHAR_HALDEN))),
+INSTANTIATE_TEST_SUITE_P(, DeadEnds, testing::Combine(testing::ValuesIn(ListWalks("")), testing::Values(0)),
                          NameOf);
 
 }  // namespace
