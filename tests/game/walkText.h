@@ -6,7 +6,7 @@
 // ROOM_lorna. With the variable WALK_PICTURES=FOLDER they save a picture each second.
 //
 // A file has one or more walks. Each begins with the line "from" and a new visit of the room. The first one solves
-// the room, and fetches nothing that can be taken only once. Together they should come in and leave by each door,
+// the room. Together they should come in and leave by each door,
 // before and after the room is finished. What is indented here is such a file:
 //
 //     # The crate opens the gate. A comment stands on a line of its own.
@@ -23,7 +23,7 @@
 // Things have the names that they have in the room's script. Those with a blank stand in quotes. Tiles are counted
 // as in scripts: a push is one tile, while a trolley slides as far as it does. The player finds his way himself: he
 // walks, jumps up one tile and over a gap of one, drops down, keeps clear of water and dangers, and waits when a
-// gate is closed or a lift is away. He reads what is said to him and sits through scenes.
+// gate is closed or a lift is away. He reads what is said to him and skips scenes.
 //
 //     from ROOM after WHAT...   comes in by the door from there ("start": where a story begins). Behind "after"
 //                               stand rooms that are finished and robots that are won.

@@ -109,7 +109,7 @@ std::string Walker::StickTowards(float x, float z, float most) const {
 void Walker::ReadOn() {
     constexpr int kBetween = 12, kHeld = 2;
     if (IsHead("Battle Team Select")) return VisitGarage();
-    const char* next = RoomNow() ? "a" : IsHead("Front End") ? "" : "b";
+    const char* next = RoomNow() ? "a" : IsHead("CutScene") ? "start" : IsHead("Front End") ? "" : "b";
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 

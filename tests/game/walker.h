@@ -1,6 +1,6 @@
 // A player for tests: he looks where things stand in the room, finds his way, and presses the buttons of the first
-// pad. Whatever he can't do throws a std::runtime_error that says why. He reads what is said to him, sits through
-// scenes, and goes past the question whether to save.
+// pad. Whatever he can't do throws a std::runtime_error that says why. He reads what is said to him, skips scenes,
+// and goes past the question whether to save.
 #pragma once
 
 #include <functional>

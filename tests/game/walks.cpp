@@ -144,26 +144,34 @@ class DeadEnds : public Walks {
             RoomNow()->ChangeArea(room, district, g_gameData.m_room);  // he comes back
             m_player.Wait(0.1f);
             m_player.AwaitWalk();
-        } else if (FindRoomRow(g_gameData.m_district, room).canBeReset) {
+        } else if (CanBeReset()) {
             m_player.BeginAnew();
         }
         return true;
     }
 
-    // A block that can't be put back may already be where it belongs.
     void Solve(const std::vector<Walk>& walks) {
         const Walk* fitting = nullptr;
         for (const Walk& walk : walks)
             if (walk.FitsStory() && (!fitting || walk.steps[0].words.size() > fitting->steps[0].words.size()))
                 fitting = &walk;
         if (!fitting) throw std::runtime_error("no walk fits what was achieved");
-        const bool canBeReset = FindRoomRow(g_gameData.m_district, g_gameData.m_room).canBeReset;
-        for (size_t i = 1; i < fitting->steps.size(); ++i) {
-            const std::string error = Try([&] { Take(m_player, *fitting, fitting->steps[i]); });
-            if (!error.empty() && (canBeReset || fitting->steps[i].words[0] != "push"))
-                throw std::runtime_error(error);
+        bool isGone = false;
+        for (const WalkStep& step : fitting->steps) {
+            const std::string& what = step.words[0];
+            if (what == "go") isGone = IsGone(step.words[1]);
+            if (what == "from" || (isGone && (what == "go" || what == "fight" || what == "lose"))) continue;
+            const std::string error = Try([&] { Take(m_player, *fitting, step); });
+            if (!error.empty() && (what != "push" || CanBeReset())) throw std::runtime_error(error);
         }
     }
+    // What was fetched or won already isn't there. Where a room can't be restarted, blocks may stand where they
+    // belong.
+    static bool IsGone(const std::string& thing) {
+        const bool isTile = std::isdigit(thing[0]);
+        return !isTile && RoomNow() && !RoomNow()->m_collision.BlockFinder(thing.c_str());
+    }
+    static bool CanBeReset() { return FindRoomRow(g_gameData.m_district, g_gameData.m_room).canBeReset; }
 
     std::mt19937 m_random{1};
     float m_seconds = 10;
