@@ -91,7 +91,7 @@ void QGM_MiniGamesGameState::Update() {
 }
 
 void QGM_MiniGamesGameState::Draw() {
-    const QGM_OwnView view(kMinigameEye, kMinigameTarget);
+    const QGM_OwnView view(kMinigameView.eye, kMinigameView.target);
     m_fxManager->DrawBackgroundFx();
     const int step = m_steps.GetStep();
     if (step == TITLE) m_splash->Draw();

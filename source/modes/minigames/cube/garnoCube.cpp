@@ -20,7 +20,7 @@ QGM_GarnoCube::QGM_GarnoCube(float x, float y, float size)
       m_wobblePhase(2 * kPi * float(bmRand()) / 32767) {
     const std::array<float, 4> place = PointAtPixel(x, y);
     std::ranges::copy(place, m_actor->m_nextPosition);
-    const float distance = place[2] - kMinigameEye[2];
+    const float distance = place[2] - kMinigameView.eye[2];
     bmEulerToQuatXYZ(m_facing, std::atan2(place[1], distance), std::atan2(-place[0], distance), 0);
 }
 

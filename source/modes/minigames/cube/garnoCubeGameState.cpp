@@ -94,7 +94,7 @@ void QGM_GarnoCubeGameState::Show(float) {
 }
 
 void QGM_GarnoCubeGameState::Draw() {
-    const QGM_OwnView view(kMinigameEye, kMinigameTarget);
+    const QGM_OwnView view(kMinigameView.eye, kMinigameView.target);
     m_fxManager->DrawBackgroundFx();
     DrawBoards([](const QGM_GarnoCubeBoard& board) { board.DrawGround(); });
     {

@@ -110,7 +110,7 @@ void QGM_TolvarGameState::Draw() {
     m_lanes.DrawBackdrop();
     m_lanes.DrawLevel(m_rules, m_seconds);
     {
-        const QGM_OwnView view(kMinigameEye, kMinigameTarget);
+        const QGM_OwnView view(kMinigameView.eye, kMinigameView.target);
         RenderScene([] {});
         for (const auto& pair : m_pairs)
             if (pair) pair->Draw();

@@ -120,7 +120,7 @@ void QGM_SliderGameState::Show(float) {
 }
 
 void QGM_SliderGameState::Draw() {
-    const QGM_OwnView view(kMinigameEye, kMinigameTarget);
+    const QGM_OwnView view(kMinigameView.eye, kMinigameView.target);
     m_fxManager->DrawBackgroundFx();
 }
 
