@@ -80,6 +80,26 @@ TEST_F(FrontEnd, CheatsWorkOnTheirPageAlone) {
     }
 }
 
+TEST_F(FrontEnd, AScenesReplayLeadsBackToItsTitle) {
+    constexpr int kTitle = 2;
+    OpenMenu();
+    g_gameSave.m_bonus.SetCutsceneViewed(QGM_LEVEL_RESIDENTIAL, kTitle + 1);
+    Menu().ShowPage(QGM_PAGE_CUTSCENES);
+    while (Menu().GetPage()->m_currentItem != kTitle) Press(QGM_BUTTON_DOWN);
+    for (const bool isReset : {false, true}) {
+        Press(A);
+        ASSERT_TRUE(HeadIs("CutScene"));
+        Frames(300);
+        if (isReset)
+            ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+        else
+            Press(QGM_BUTTON_START);
+        ASSERT_TRUE(RunUntil(MenuIsOpen));
+        EXPECT_EQ(Page(), isReset ? QGM_PAGE_MAIN : QGM_PAGE_CUTSCENES);
+        EXPECT_TRUE(isReset || Menu().GetPage()->m_currentItem == kTitle);
+    }
+}
+
 // The opening and the district behind it don't exist yet.
 TEST_F(FrontEnd, ANewStoryLeadsIntoTheGarden) {
     OpenMenu();

@@ -19,6 +19,7 @@
 namespace {
 
 constexpr float kFadeInSeconds = 1, kFadeInDelay = 0.2f, kFadeOutSeconds = 1.5f;
+constexpr float kLateSeconds = 0.5f;      // in which whoever wanted to end it doesn't pause what follows
 constexpr float kUnskippableSeconds = 1;  // whoever ends the scene before doesn't mean this one
 
 }  // namespace
@@ -38,6 +39,7 @@ QGM_CutScene::~QGM_CutScene() {
     g_speechManager->StopSpeech();
     m_sfxManager->StopAllChannels();
     StopFace();  // others wear it, too
+    g_controller[0].IgnoreButton(QGM_BUTTON_START, kLateSeconds);
 }
 
 int QGM_CutScene::Activate() {
