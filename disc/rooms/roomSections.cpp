@@ -85,10 +85,25 @@ void AddFloors(const TileMap& tiles, std::vector<ScriptSection>& script) {
     }
 }
 
-// Whoever falls into water drowns. Its surface comes in few sizes (effects/ivory.fxs), and
-// reaches under the ground around it.
+// The surface of water comes in few sizes (effects/ivory.fxs), and reaches under the ground around it. Long
+// channels have their own, or most of it would be drawn for nothing.
+struct Surface {
+    explicit Surface(const Area& area) : width(Fit(area.width)), depth(Fit(area.depth)) {
+        const int longer = std::max(width, depth);
+        const bool isChannel = longer >= 12 && std::min(width, depth) == 3;
+        if (!isChannel) width = depth = longer;
+    }
+    static int Fit(int tiles) { return tiles <= 3 ? 3 : tiles <= 6 ? 6 : tiles <= 12 ? 12 : 24; }
+    std::string Effect() const {
+        return "\"water" + std::to_string(width) + (width == depth ? "" : 'x' + std::to_string(depth)) + '"';
+    }
+
+    int width, depth;
+};
+
+// Whoever falls into it drowns.
 void AddWater(const TileMap& tiles, std::vector<ScriptSection>& script) {
-    constexpr int kSizes[] = {3, 6, 12, 24}, kBelowGround = 45;
+    constexpr int kBelowGround = 45;
     const auto water = [&](int x, int z) -> std::string {
         const TileKind* const kind = tiles.At({x, -1, z});
         return kind && kind->water ? std::to_string(kind->up) : "";
@@ -103,18 +118,16 @@ void AddWater(const TileMap& tiles, std::vector<ScriptSection>& script) {
              {"BLOCKSIZE", std::to_string(area.width), "0.6", std::to_string(area.depth)},
              {"GRAVITY", "0"},
              {"WAYPOINTS", "1", std::to_string(area.x), std::to_string(bottom), std::to_string(area.z), "0"}}));
-        const int* size =
-            std::ranges::find_if(kSizes, [&](int size) { return size >= std::max(area.width, area.depth); });
-        if (size == std::end(kSizes)) --size;
-        const auto corner = [&](int tile, int length) {
-            return std::to_string((tile * 2 + length - *size) * kTileSize / 2);
+        const Surface surface(area);
+        const auto corner = [](int tile, int length, int size) {
+            return std::to_string((tile * 2 + length - size) * kTileSize / 2);
         };
-        script.push_back(
-            Make("EFFECT", name,
-                 {{"EFFECTNAME", "\"water" + std::to_string(*size) + '"'},
-                  {"POSITION", corner(area.x, area.width),
-                   std::to_string(tiles.Ground() * kTileSize - kBelowGround), corner(area.z, area.depth)},
-                  {"NEVERENDING", "1"}}));
+        script.push_back(Make(
+            "EFFECT", name,
+            {{"EFFECTNAME", surface.Effect()},
+             {"POSITION", corner(area.x, area.width, surface.width),
+              std::to_string(tiles.Ground() * kTileSize - kBelowGround), corner(area.z, area.depth, surface.depth)},
+             {"NEVERENDING", "1"}}));
     }
 }
 
