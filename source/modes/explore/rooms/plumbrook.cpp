@@ -1,11 +1,42 @@
 // Plumbrook by day: shops, and a puzzle before each.
+#include "resources/resourceManager.h"
 #include "rooms/storyRoom.h"
+#include "sound/sfxResource.h"
 
-static const std::vector<QGM_MovingTextureRow> kTelevisions = {{"textures\\vn_tv1.gif"},
-                                                               {"textures\\vn_tv2.gif"},
-                                                               {"textures\\vn_tv3.gif"},
-                                                               {"textures\\vn_tv4.gif"},
-                                                               {"textures\\vn_tv5.gif"}};
+namespace {
+
+const std::vector<QGM_MovingTextureRow> kTelevisions = {{"textures\\vn_tv1.gif"},
+                                                        {"textures\\vn_tv2.gif"},
+                                                        {"textures\\vn_tv3.gif"},
+                                                        {"textures\\vn_tv4.gif"},
+                                                        {"textures\\vn_tv5.gif"}};
+
+// Its screens are heard all over the hall.
+class QGM_VerrinHall : public QGM_StoryRoom {
+  public:
+    explicit QGM_VerrinHall(const char* name) : QGM_StoryRoom(name) {
+        constexpr float kVolume = 0.6f, kHearing = 40;  // tiles
+        auto* screens = g_resourceManager->AddResource(
+            new QGM_SfxResource(PackageCRC(MiscPackageName(QGM_MISC_SFXPLUMBROOKDAY)), "television.wav"));
+        screens->PlaySfx(kVolume, 1, 0, 1, nullptr, kHearing);
+    }
+};
+
+// Whoever is across the water needs no hint about blocks any more.
+class QGM_Road : public QGM_StoryRoom {
+  public:
+    using QGM_StoryRoom::QGM_StoryRoom;
+
+    void Update() override {
+        constexpr float kNowhere = -10;
+        QGM_StoryRoom::Update();
+        if (!Runs() || !IsRoomFinished()) return;
+        QGM_HelpMarker* hint = HelpMarkerFinder("DIALOG TIMED reuse blocks");
+        if (hint) hint->m_radius = kNowhere;
+    }
+};
+
+}  // namespace
 
 const QGM_RoomRow g_plumbrook[] = {
     {.name = "Pizza Exterior",
@@ -40,7 +71,7 @@ const QGM_RoomRow g_plumbrook[] = {
     {.name = "Car Park",
      .nearby = "35",
      .hopeless = {{"push1"}, {{4875, 5375}, {5125, 4125}, {5125, 3625}, {4875, 2125}}}},
-    {.name = "Verrin Interior", .nearby = "47", .textures = kTelevisions},
+    {.name = "Verrin Interior", .nearby = "47", .open = OpenRoom<QGM_VerrinHall>, .textures = kTelevisions},
     {.nearby = "2"},  // the hotel
-    {.name = "Road", .nearby = "5", .textures = kTelevisions},
+    {.name = "Road", .nearby = "5", .open = OpenRoom<QGM_Road>, .textures = kTelevisions},
 };
