@@ -133,7 +133,7 @@ void Walker::AwaitWalk() {
 void Walker::WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door) {
     const int lives = g_gameData.m_lives, room = g_gameData.m_room;
     for (const int end = m_picture + kPatience; m_picture < end;) {
-        if (RoomNow() && RoomNow()->IsBattleStarting()) return;
+        if (RoomNow() ? RoomNow()->IsBattleStarting() : IsHead("Battle") && !IsHead("Battle Team")) return;
         if (g_gameData.m_room != room) {
             if (door) return;
             throw std::runtime_error("he left the room on the way to " + what);
