@@ -23,6 +23,7 @@ class QGM_HaldenGarden : public QGM_StoryRoom {
     int Init() override {
         if (!QGM_StoryRoom::Init()) return 0;
         Know("DoorBlockingCrate", m_crate);
+        if (g_gameData.m_enteredFrom == kLounge) g_gameData.SetFlag(QGM_STORY_CRATEMOVED, 1);  // or he stands in it
         if (m_crate && g_gameData.CheckFlagStatus(QGM_STORY_CRATEMOVED))
             m_crate->SetPosition(9, 1, 13, QGM_POS_CURRENT);
         if (g_gameData.m_roomFinished[size_t(m_district)][kLounge]) OpenTheWay();

@@ -69,15 +69,14 @@ QGM_HaldenLounge::QGM_HaldenLounge(const char* name)
 
 int QGM_HaldenLounge::Init() {
     if (!QGM_StoryRoom::Init()) return 0;
+    m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT7"}, kWholeRoom);
     if (IsRoomFinished()) {
         ShowExit(kExitSeen);
-        m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT7"}, kWholeRoom);
         return 1;
     }
     QGM_CollisionBlock* garno = nullptr;
     if (Know("GARNO_PICKUP", garno)) static_cast<QGM_NPCBlock*>(garno)->SetDefaultAnim("breathesitting");
     Know("CAR;A", m_van);
-    m_vanHasStopped = false;
     ShowExit(kHidden);
     m_engine = MakeSound("enginelp.wav");
     if (!PrepareBoxes()) return m_initialised = 0;
@@ -168,17 +167,16 @@ void QGM_HaldenLounge::ShowGoal() {
 // ---- The van
 
 void QGM_HaldenLounge::MoveVan() {
-    if (!m_van || m_vanHasStopped || m_van->m_waypoints.empty()) return;
+    if (!m_van || !m_van->m_moving) return;
     const float z = m_van->m_at[QGM_POS_CURRENT].position.z;
     if (z > kVanHeard && !std::exchange(m_engineRuns, true))
         m_engine->PlaySfx(1, 1, 0, 1, m_van->m_soundPosition, kHearing);
-    if (z > kVanStops) {
-        m_vanHasStopped = true;
+    if (z > kVanStops && !std::exchange(m_vanHasStopped, true)) {
         m_engine->StopSample();
         m_sfxManager->PlayPosSfx("enginestop.wav", m_van->m_soundPosition, 1, 1, 0);
         ShowExit(kExitSeen);
     }
-    if (m_van->m_waypoints.back().position.z - z < kBrakingWay)
+    if (m_van->m_at[QGM_POS_DESIRED].position.z - z < kBrakingWay)
         m_van->m_speed = utilAngleSlerp(m_van->m_speed, kSlowest, kBraking);
 }
 
@@ -188,7 +186,8 @@ void QGM_HaldenLounge::ShowExit(float radius) {
 }
 
 void QGM_HaldenLounge::RemindOfVan() {
-    if (m_late && m_timeInRoom > kLateSeconds) std::exchange(m_late, nullptr)->m_armed = 1;
+    m_finishedSeconds += g_frame.m_frameTime;
+    if (m_late && m_finishedSeconds > kLateSeconds) std::exchange(m_late, nullptr)->m_armed = 1;
 }
 
 // ---- The puzzle

@@ -43,7 +43,8 @@ class QGM_HaldenLounge : public QGM_StoryRoom {
 
     bool m_broken = false;  // the puzzle can't be solved any more
     bool m_doorTried = false;
-    bool m_televisionRuns = false, m_engineRuns = false, m_vanHasStopped = true;
+    bool m_televisionRuns = false, m_engineRuns = false, m_vanHasStopped = false;
+    float m_finishedSeconds = 0;
     float m_phase = 0;  // of the ghosts' glow, in radians
 };
 
