@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
+#include "cutscenes/shots.h"
 #include "cutscenes/skeleton.h"
-#include "cutscenes/stage.h"
 #include "packing/sources.h"
 #include "rooms/mistakes.h"
 
@@ -64,11 +65,6 @@ class Director {
         written.asked.merge(line.asked);
     }
 
-    static float Number(const TextLine& line, const char* option, float usual) {
-        const std::string* const value = line.Find(option);
-        return value ? ToNumber(*value) : usual;
-    }
-
     void Tell(const StageActor& actor, const std::string& event) { m_skeleton.Tell(actor.actor->node, event); }
 
     void CheckMove(const StageActor& actor, const std::string& move) const {
@@ -120,7 +116,7 @@ class Director {
         CheckMove(actor, move);
         m_stage.Walk(actor, m_stage.PlaceOf(line.words.at(2)));
         m_skeleton.Put(actor.actor->node, actor.at);
-        Tell(actor, event + (' ' + std::to_string(Number(line, "turn", kTurnSeconds))));
+        Tell(actor, event + (' ' + std::to_string(NumberOf(line, "turn", kTurnSeconds))));
         actor.isBusy = true;
     }
     void Walk(StageActor& actor, const TextLine& line) { Go(actor, line, "walk", "walkto"); }
@@ -147,7 +143,7 @@ class Director {
         Tell(actor, "facenode " + std::to_string(NodeAt(target)) + ' ' + std::to_string(seconds));
     }
     void Turn(StageActor& actor, const TextLine& line) {
-        Face(actor, line.words.at(2), Number(line, "seconds", kTurnSeconds));
+        Face(actor, line.words.at(2), NumberOf(line, "seconds", kTurnSeconds));
     }
 
     void Look(StageActor& actor, const TextLine& line) {
@@ -183,7 +179,8 @@ class Director {
     void Glow(StageActor& actor, const TextLine& line) {
         const std::string& effect = line.words.at(2);
         NoteName({effect, line.place});
-        m_skeleton.Tell(actor.actor->node, effect + ' ' + std::to_string(Number(line, "seconds", 3)), "ANIMEFFECT");
+        m_skeleton.Tell(actor.actor->node, effect + ' ' + std::to_string(NumberOf(line, "seconds", 3)),
+                        "ANIMEFFECT");
     }
 
     // What else the game knows, in its own words.
@@ -195,64 +192,33 @@ class Director {
 
     // ---- The camera
 
-    void Show(const Vector& from, const Vector& to) {
+    // Another room comes with the new picture.
+    template <Shot (*shot)(const TextLine& line, Stage& stage)>
+    void Cut(const TextLine& line) {
+        const auto [from, to] = shot(line, m_stage);
         m_skeleton.Aim(from, to);
         m_skeleton.Cut();
+        if (m_nextRoom) ShowRoom(*std::exchange(m_nextRoom, nullptr));
     }
-
-    Vector Target(const TextLine& line) {
-        const std::string* const look = line.Find("look");
-        if (!look) throw std::runtime_error("a camera needs look=PLACE");
-        return m_stage.FaceOf(*look);
-    }
-    void Wide(const TextLine& line) { Show(m_stage.PlaceOf(line.words.at(1)), Target(line)); }
     void Glide(const TextLine& line) {
-        m_skeleton.Aim(m_stage.PlaceOf(line.words.at(1)), Target(line));
-        m_skeleton.Pan(Number(line, "seconds", 3));
+        const auto [from, to] = WideShot(line, m_stage);
+        m_skeleton.Aim(from, to);
+        m_skeleton.Pan(NumberOf(line, "seconds", 3));
     }
 
-    // From the south, where rooms have low walls, if both sides are as good.
-    static Vector Aside(const Vector& ahead, const TextLine& line) {
-        const Vector right = bUnit(bCross({0, 1, 0}, ahead));
-        const std::string* const side = line.Find("side");
-        if (side && *side != "left" && *side != "right") throw std::runtime_error("a side is left or right");
-        const bool isRight = side ? *side == "right" : right.z < 0;
-        return isRight ? right : -right;
+    void GoTo(const TextLine& line) {
+        const auto room = std::ranges::find(m_play.rooms, line.words.at(1), &PlayRoom::name);
+        if (room == m_play.rooms.end()) throw std::runtime_error("the play has no room '" + line.words[1] + "'");
+        m_nextRoom = &*room;
+        m_stage.ShowRoom(size_t(room->group - 1));
+    }
+    void ShowRoom(const PlayRoom& room) {
+        for (const PlayRoom& other : m_play.rooms)
+            if (&other != &room) m_skeleton.Tell(0, "hidegroup " + std::to_string(other.group));
+        m_skeleton.Tell(0, "showgroup " + std::to_string(room.group));
     }
 
-    // A face fills the picture from three times its size.
-    void Close(const TextLine& line) {
-        const StageActor& actor = m_stage.Get(line.words.at(1));
-        const float distance = std::max(3 * actor.faceSize, 330.f) * Number(line, "far", 1);
-        const Vector way = bUnit(actor.ahead + Aside(actor.ahead, line) * Number(line, "aside", 0.45f));
-        const Vector camera = actor.Face() + way * distance + Vector{0, Number(line, "up", 0), 0};
-        m_stage.CheckView(camera, actor);
-        Show(camera, actor.Face() - Vector{0, actor.faceSize / 6, 0});
-    }
-
-    void Both(const TextLine& line) {
-        constexpr float kHalfWidth = 0.767f;  // of the picture, at a distance of 1
-        const StageActor &one = m_stage.Get(line.words.at(1)), &other = m_stage.Get(line.words.at(2));
-        const Vector middle = (one.Face() + other.Face()) / 2, between = other.at - one.at;
-        const float half = bLength(between) / 2 + std::max(one.faceSize, other.faceSize);
-        const float distance = std::max(half / kHalfWidth, 420.f) * Number(line, "far", 1);
-        const Vector camera =
-            middle + Aside(bUnit(between), line) * distance + Vector{0, Number(line, "up", 20), 0};
-        m_stage.CheckView(camera, one);
-        m_stage.CheckView(camera, other);
-        Show(camera, middle - Vector{0, 50, 0});
-    }
-
-    void Over(const TextLine& line) {
-        constexpr float kBehind = 330, kBeside = 190, kAbove = 30;
-        const StageActor &near = m_stage.Get(line.words.at(1)), &seen = m_stage.Get(line.words.at(2));
-        const Vector ahead = bUnit(Vector{seen.at.x - near.at.x, 0, seen.at.z - near.at.z});
-        const Vector camera = near.Face() - ahead * kBehind + Aside(ahead, line) * kBeside + Vector{0, kAbove, 0};
-        m_stage.CheckView(camera, seen, &near);
-        Show(camera, seen.Face() - Vector{0, 30, 0});
-    }
-
-    // ---- Time, sounds and places
+    // ---- Time and sounds
 
     void Pause(const TextLine& line) { m_skeleton.Pause(ToNumber(line.words.at(1))); }
     void Wait(const TextLine& line) { Await(m_stage.Get(line.words.at(1))); }
@@ -260,8 +226,8 @@ class Director {
     void PlaySound(const TextLine& line, bool asMusic) {
         const std::string file = line.words.at(1) + ".wav";
         NoteName({file, line.place});
-        const std::string volume = std::to_string(Number(line, "volume", 1)),
-                          pitch = std::to_string(Number(line, "pitch", 1));
+        const std::string volume = std::to_string(NumberOf(line, "volume", 1)),
+                          pitch = std::to_string(NumberOf(line, "pitch", 1));
         m_skeleton.Tell(0, "playsfx " + file + ' ' + volume + ' ' + pitch + (line.Has("loop") ? " 1" : " 0") +
                                (asMusic ? " 1" : " 0"));
     }
@@ -269,21 +235,13 @@ class Director {
     void Music(const TextLine& line) { PlaySound(line, true); }
     void Silence(const TextLine& line) { m_skeleton.Tell(0, "stopsfx " + line.words.at(1) + ".wav"); }
 
-    void GoTo(const TextLine& line) {
-        const auto room = std::ranges::find(m_play.rooms, line.words.at(1), &PlayRoom::name);
-        if (room == m_play.rooms.end()) throw std::runtime_error("the play has no room '" + line.words[1] + "'");
-        for (const PlayRoom& other : m_play.rooms)
-            if (&other != &*room) m_skeleton.Tell(0, "hidegroup " + std::to_string(other.group));
-        m_skeleton.Tell(0, "showgroup " + std::to_string(room->group));
-        m_stage.ShowRoom(size_t(room->group - 1));
-    }
-
     const Play& m_play;
     Stage m_stage;
     Skeleton m_skeleton;
     int m_lines = 0, m_marks = 0;
     StageActor* m_speaker = nullptr;  // who must come to an end before anything else happens
     StageActor* m_lastSpeaker = nullptr;
+    const PlayRoom* m_nextRoom = nullptr;
 };
 
 template <class Row, size_t kCount>
@@ -294,10 +252,17 @@ const Row* FindRow(const Row (&rows)[kCount], const std::string& word) {
 
 const Director::Verb* Director::FindVerb(const std::string& word) {
     static constexpr Verb kVerbs[] = {
-        {"wide", &Director::Wide},    {"glide", &Director::Glide}, {"close", &Director::Close},
-        {"both", &Director::Both},    {"over", &Director::Over},   {"pause", &Director::Pause},
-        {"wait", &Director::Wait},    {"sound", &Director::Sound}, {"music", &Director::Music},
-        {"stop", &Director::Silence}, {"goto", &Director::GoTo},
+        {"wide", &Director::Cut<WideShot>},
+        {"glide", &Director::Glide},
+        {"close", &Director::Cut<CloseShot>},
+        {"both", &Director::Cut<SharedShot>},
+        {"over", &Director::Cut<ShoulderShot>},
+        {"pause", &Director::Pause},
+        {"wait", &Director::Wait},
+        {"sound", &Director::Sound},
+        {"music", &Director::Music},
+        {"stop", &Director::Silence},
+        {"goto", &Director::GoTo},
     };
     return FindRow(kVerbs, word);
 }

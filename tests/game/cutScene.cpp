@@ -6,6 +6,7 @@
 #include "modes/cutscenes/cutSceneActor.h"
 #include "modes/cutscenes/spiderActor.h"
 #include "resources/resourceManager.h"
+#include "states/resetAndDisc.h"
 
 namespace {
 
@@ -178,10 +179,11 @@ TEST_F(ScenesOfTheDisc, GiveTheRoomBackAsItWas) {
         const int resources = g_resourceManager->m_resources.Count();
         for (const bool toItsEnd : {true, false, false}) {
             Begin(scene);
-            if (!toItsEnd) {
-                Frames(61 + 300 * room);
+            Frames(61 + 300 * room);
+            if (toItsEnd)
+                g_diskErrorDetected = 1;  // somebody has opened the cover and closed it
+            else
                 Press(QGM_BUTTON_START);
-            }
             ASSERT_TRUE(RunUntil(CanWalk, kLongest));
             EXPECT_EQ(Player().GetPosition(), place);
             EXPECT_FALSE(Room().m_paused);
