@@ -161,15 +161,14 @@ class Reader {
         return 1;
     }
 
-    // It tells where its light goes.
     int AddSun() {
         QGM_SceneLight light;
         if (!ReadSceneLight(m_script, light)) return 0;
         if (light.ambient[0] != QGM_SceneLight::kNotSaid)
             std::ranges::copy(light.ambient, m_scenery.lighting.ambient);
         if (light.sun[0] != QGM_SceneLight::kNotSaid) std::ranges::copy(light.sun, m_scenery.lighting.sun);
-        const _TBVector3 shinesTo(light.direction);
-        if (bLength(shinesTo) > 0) (-shinesTo).Store(m_scenery.lighting.sunDirection);
+        const _TBVector3 towardsSun(light.direction);
+        if (bLength(towardsSun) > 0) towardsSun.Store(m_scenery.lighting.sunDirection);
         return 1;
     }
 
