@@ -49,7 +49,10 @@ class PlayReader {
 
     void AddActor(const TextLine& line) {
         ReadingLine(line, [&] {
-            for (const char* option : {"at", "to", "idle", "shadow", "seen", "model"}) line.Find(option);
+            for (const char* option : {"at", "to", "idle", "seen", "model"}) line.Find(option);
+            const std::string* const shadow = line.Find("shadow");
+            if (shadow && *shadow != "simple" && *shadow != "none")
+                throw std::runtime_error("a shadow is simple or none, if it isn't as usual");
         });
         const int number = int(m_play.cast.size());
         if (number == kMostActors) throw std::runtime_error("the stage is full");
@@ -134,6 +137,7 @@ static std::string ActorSection(const PlayActor& actor) {
     return actor.keyword + " { " + (actor.package.empty() ? "" : "PACKAGE " + actor.package + ' ') + "MESH \"" +
            actor.model + ".obe\" NODE " + std::to_string(actor.node) + " DEFAULTANIM \"" +
            Option(actor.line, "idle", "breathe") + "\" GROUP " + std::to_string(actor.group) + " SHADOW " + shadow +
+           (shadow == "SIMPLE" ? " SHADOWWIDTH 0.9 SHADOWLENGTH 0.9" : "") +
            (Option(actor.line, "seen", "yes") == "no" ? " VISIBLE 0" : "") + " }\n";
 }
 

@@ -53,7 +53,7 @@ void QGM_CutScene::LayShadows() {
 }
 
 void QGM_CutScene::DrawSimpleShadows() {
-    constexpr QGM_Colour kColour = {87, 95, 95, 128};
+    constexpr QGM_Colour kColour = {44, 48, 48, 128};  // as dark as the others
     if (!m_glow->m_texture) return;
     const QGM_FxBlending blending(BBLEND_SUBTRACT);
     bdSetIdentityObjectMatrix();
