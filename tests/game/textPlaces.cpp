@@ -63,6 +63,7 @@ TEST_F(TextPlaces, AreWideEnough) {
         {"STR_ROBOTCARD_HELP_BONUSDP", 1, 200},
         {"STR_ROBOTCARD_HELP_BONUSBAR", 3, 130},
         {"STR_BEGINCREDITS", 34, 400},
+        {"STR_TOLVAR_SHOTSFIRED", 4, 190},
     };
     Start({.disc = SAMPLE_DISC});
     ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));

@@ -4,8 +4,10 @@
 
 #include <cmath>
 
+#include "gameTest.h"
 #include "minigameMatches.h"
 #include "modes/minigames/target/vossaRules.h"
+#include "resources/actorResource.h"
 
 namespace {
 
@@ -125,5 +127,25 @@ TEST(Vossa, WhatIsUnderTheCursorIsHit) {
                 EXPECT_EQ(hits, std::vector{robot}) << "seat " << seat << ", corner " << corner;
             }
         }
+    }
+}
+
+// A board whose model is missing stands where it would have stood with it.
+TEST_F(GameTest, VossasRobotsStandWhereTheRulesExpectThem) {
+    Start({.disc = SAMPLE_DISC}, {"mode", "minigames", "game", "target"});
+    const auto actors = [] {
+        std::map<std::string, QGM_ActorResource*> actors;
+        if (!HeadIs("VossaGame")) return actors;
+        auto* state = static_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head);
+        for (QGM_Resource* resource : state->m_resourceLists[QGM_RESOURCE_ACTOR])
+            if (resource->m_loaded) actors[resource->m_name] = static_cast<QGM_ActorResource*>(resource);
+        return actors;
+    };
+    ASSERT_TRUE(PressUntil([&] { return actors().size() > kVossaRobots; }));
+    for (const QGM_VossaRobot& robot : kVossaGallery) {
+        float place[4] = {};
+        QGM_ActorResource* actor = actors()[robot.model];
+        ASSERT_TRUE(actor && actor->GetNodePosition(actor->m_rootNode, place)) << robot.model;
+        for (int axis = 0; axis < 3; ++axis) EXPECT_NEAR(place[axis], robot.place[axis], 1) << robot.model;
     }
 }

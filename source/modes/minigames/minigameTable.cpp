@@ -9,6 +9,7 @@
 #include "slider/sliderGameState.h"
 #include "spotter/spotterGameState.h"
 #include "states/gameStateStack.h"
+#include "target/vossaGameState.h"
 #include "wheel/wheelGameState.h"
 
 namespace {
@@ -31,7 +32,7 @@ const QGM_MinigameRow g_minigames[kMinigames] = {
     {"garbage", QGM_MINIGAME_MGAMES4, {}, "minigame_1.wav", PushMinigame<QGM_GarbageGameState>},
     {"cube", QGM_MINIGAME_GARNOCUBE, {}, "minigame_1.wav", PushMinigame<QGM_GarnoCubeGameState>},
     {"magnet", QGM_MINIGAME_TOLVAR, {}, "minigame_2.wav", PushMinigame<QGM_TolvarGameState>},
-    {"target", QGM_MINIGAME_VOSSATARGET, {}, "minigame_2.wav", nullptr},
+    {"target", QGM_MINIGAME_VOSSATARGET, {}, "minigame_2.wav", PushMinigame<QGM_VossaGameState>},
 };
 
 const QGM_MinigameVariant g_minigameVariants[kMinigameVariants] = {

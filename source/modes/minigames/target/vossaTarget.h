@@ -5,6 +5,8 @@
 #include "vossaRobots.h"
 
 enum QGM_EVossaKind { QGM_VOSSA_RINGS, QGM_VOSSA_STAR, QGM_VOSSA_HEART, QGM_VOSSA_FRIEND, QGM_VOSSA_KINDS };
+constexpr const char* kVossaPictures[QGM_VOSSA_KINDS] = {"targets\\target1.bmp", "targets\\target4.bmp",
+                                                         "targets\\target2.bmp", "targets\\target3.bmp"};
 constexpr bool IsToBeHit(int kind) { return kind <= QGM_VOSSA_STAR; }
 
 constexpr float kVossaBoardSize = 350;
