@@ -32,13 +32,13 @@ std::span<const QGM_StepRow<QGM_VossaGameState>> QGM_VossaGameState::Rows() {
     static constexpr QGM_StepRow<State> kRows[] = {
         {INSTRUCTIONS, &State::ShowInstructions, &State::AwaitInstructionsSeen, &State::HideInstructions},
         {COUNTDOWN, nullptr, &State::CountDown},
-        {PLAY, nullptr, &State::Play},
+        {PLAY},
         {SHOTS, &State::ShowShots, &State::AwaitShotsSeen}};
     return kRows;
 }
 
 void QGM_VossaGameState::Step(const QGM_SeatPads& pads) {
-    m_pads = pads;
+    if (m_steps.GetStep() == PLAY) Play(pads);
     m_gallery.FadePuffs();
     m_steps.Update(kStepSeconds);
 }
@@ -73,8 +73,8 @@ void QGM_VossaGameState::CountDown() {
     if (m_steps.GetTime() >= kWait && m_countdown.Step()) m_steps.Begin(PLAY);
 }
 
-void QGM_VossaGameState::Play() {
-    m_rules.Step(m_pads);
+void QGM_VossaGameState::Play(const QGM_SeatPads& pads) {
+    m_rules.Step(pads);
     m_gallery.Step(m_rules, m_seats);
     m_shots.Step(m_rules);
     for (int seat = 0; seat < kSeats; ++seat) m_strip.SetScore(seat, m_rules.m_cursors[seat].points);

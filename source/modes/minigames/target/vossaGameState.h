@@ -28,7 +28,7 @@ class QGM_VossaGameState : public QGM_MinigameState {
     void AwaitInstructionsSeen();
     void HideInstructions() { m_texts.HideInstructions(); }
     void CountDown();
-    void Play();
+    void Play(const QGM_SeatPads& pads);
     void ShowShots();
     void AwaitShotsSeen();
 
@@ -40,7 +40,6 @@ class QGM_VossaGameState : public QGM_MinigameState {
     QGM_VossaTexts m_texts;
     QGM_VossaGallery m_gallery;
     QGM_VossaShots m_shots;
-    QGM_SeatPads m_pads;
 
     QGM_Steps<QGM_VossaGameState> m_steps{this, Rows()};
 };

@@ -23,6 +23,7 @@ void QGM_VossaRules::PlaceRobot(int robot, const std::array<float, 3>& place) {
     m_targets[robot].SetPlace({place[0] + board[0], place[1] + board[1], place[2], 1});
 }
 
+// A player's cursor begins at the pixel of the same numbers.
 Point QGM_VossaRules::GetMuzzle(int seat) {
     constexpr float kX[] = {-200, -100, 100, 200}, kY = -80;
     return {kX[seat], kY, 0, 1};
@@ -63,7 +64,7 @@ void QGM_VossaRules::RaiseOne() {
     const unsigned allowed = HasFriends() ? std::min(kFirst + m_steps / kStepsPerMore, kMost) : 1;
     if (std::ranges::count_if(m_targets, &QGM_VossaTarget::IsUp) >= allowed) return;
     const int robot = bmRand() % kVossaRobots;
-    if (!HasFriends() && (robot >= kVossaStanding || m_hits.size() == kVossaGoal)) return;
+    if (!HasFriends() && robot >= kVossaStanding) return;
     if (!m_targets[robot].MayRise()) return;
     m_targets[robot].Raise(robot == kVossaSpinner, HasFriends());
     m_now.raised = robot;

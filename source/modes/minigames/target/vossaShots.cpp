@@ -74,11 +74,14 @@ void QGM_VossaShots::DrawRockets(const QGM_VossaRules& rules) const {
                                  m_rocket->m_texture, 0, 0, r, g, b, a, nullptr, 0);
 }
 
-// The picture is its upper left quarter.
+// The picture is its upper left quarter. Each has a size of its own, or nobody would find theirs when all aim at
+// the same board.
 void QGM_VossaShots::DrawCursor(const QGM_VossaCursor& cursor, int character) const {
-    constexpr float kSize = 16, kPulse = 8 * std::numbers::pi_v<float> / 180;  // radians in a step
-    const float size = kSize + std::sin(kPulse * float(m_steps));
+    constexpr float kSizes[] = {16, 19, 22, 13};                   // by character
+    constexpr float kPulse = 8 * std::numbers::pi_v<float> / 180;  // radians in a step
+    const float size = kSizes[character] + std::sin(kPulse * float(m_steps)) / 2;
+    const float middleY = cursor.y * float(g_displaySettings.m_height) / 448;
     for (const float x : {-size, size})
         for (const float y : {-size, size})
-            DrawScreenQuad(cursor.x + x, cursor.y + y, cursor.x, cursor.y, 0, VossaColour(character));
+            DrawScreenQuad(cursor.x + x, middleY + y, cursor.x, middleY, 0, VossaColour(character));
 }

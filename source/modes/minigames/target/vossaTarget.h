@@ -4,10 +4,10 @@
 
 #include "vossaRobots.h"
 
-enum QGM_EVossaKind { QGM_VOSSA_RINGS, QGM_VOSSA_STAR, QGM_VOSSA_HEART, QGM_VOSSA_FRIEND, QGM_VOSSA_KINDS };
+enum QGM_EVossaKind { QGM_VOSSA_RINGS, QGM_VOSSA_BULLSEYE, QGM_VOSSA_HEART, QGM_VOSSA_FRIEND, QGM_VOSSA_KINDS };
 constexpr const char* kVossaPictures[QGM_VOSSA_KINDS] = {"targets\\target1.bmp", "targets\\target4.bmp",
                                                          "targets\\target2.bmp", "targets\\target3.bmp"};
-constexpr bool IsToBeHit(int kind) { return kind <= QGM_VOSSA_STAR; }
+constexpr bool IsToBeHit(int kind) { return kind <= QGM_VOSSA_BULLSEYE; }
 
 constexpr float kVossaBoardSize = 350;
 
@@ -15,9 +15,8 @@ class QGM_VossaTarget {
   public:
     using Point = std::array<float, 4>;
 
-    void SetPlace(const Point& place) {
-        m_place = place;
-    }  // of the middle of its lower edge, or the spinner's axis
+    // Of the middle of its lower edge; the spinner's axis begins there.
+    void SetPlace(const Point& place) { m_place = place; }
     void Raise(bool spins, bool maybeFriend);
     void Lower();
     void Step();

@@ -35,7 +35,7 @@ void QGM_VossaTexts::HideInstructions() { m_instructions->AlphaFade(0, kFadeSeco
 // ---- The tally
 
 static _QGM_OverlayInfo TallyColour(const std::array<float, 3>& colour) {
-    constexpr float kLight = 0.7f;
+    constexpr float kLight = 1.1f;
     return {colour[0] * kLight, colour[1] * kLight, colour[2] * kLight, 1};
 }
 
