@@ -1,6 +1,7 @@
 #include "rooms/roomFiles.h"
 
 #include <algorithm>
+#include <fstream>
 #include <memory>
 #include <mutex>
 #include <stdexcept>
@@ -96,6 +97,15 @@ class RoomPackager {
     }
 
   private:
+    // Where the room names it; its first line when only a kit does.
+    std::string FindLineWith(const std::string& word) const {
+        std::ifstream file(m_folder / m_source);
+        int number = 1;
+        for (std::string line; std::getline(file, line); ++number)
+            if (line.find(word) != line.npos) return PlaceOf(m_source, number);
+        return m_place;
+    }
+
     void Add(const std::string& name, const DiscKind& kind, const std::vector<std::string>& words,
              const std::string& place) {
         m_lines.push_back({m_package, true, name, &kind, {m_folder, words}, place});
@@ -137,7 +147,8 @@ class RoomPackager {
             else if (other != m_others.end())
                 Add(name, *other->kind, other->source.words, place);
             else
-                m_mistakes.Add(place, "neither the room nor its kits have a picture '" + name + "'");
+                m_mistakes.Add(place == m_place ? FindLineWith(name) : place,
+                               "neither the room nor its kits have a picture '" + name + "'");
         }
     }
 

@@ -86,6 +86,8 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "south\n"
          "halden_garage.txt:5: the edge of the picture hides the player at x=4 y=1 z=7 from the camera in the "
          "south"},
+        {"W  wall", "W  wall top=brick.bmp",
+         "halden_garage.txt:3: neither the room nor its kits have a picture 'brick.bmp'"},
         {"W  wall", "W  wall hight=3", "halden_garage.txt:3: 'hight' means nothing here"},
         {"map x=2", "map x=30", "halden_garage.txt:4: the map reaches out of the room's 32 x 32 tiles"},
         {"script", "skript", "halden_garage.txt:10: there is no section 'skript'"},
