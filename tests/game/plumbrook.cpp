@@ -4,7 +4,7 @@
 
 namespace {
 
-enum PlumbrookRoom { PIZZA_STREET, PIZZERIA, DONUT_BAR };
+enum PlumbrookRoom { PIZZA_STREET, PIZZERIA, DONUT_BAR, GYM, CAR_PARK };
 
 }  // namespace
 
@@ -30,26 +30,30 @@ struct HopelessPlace {
     const char* name;
     int room;
     const char* block;
-    float nearX, x, z;  // a tile beside it, and the one where the puzzle is lost
+    _TBVector3 good, lost;  // tiles
 };
 
 struct PlumbrookPuzzles : Plumbrook, testing::WithParamInterface<HopelessPlace> {};
 
 TEST_P(PlumbrookPuzzles, BeginAnewWhenNothingElseHelps) {
-    const auto& [name, room, block, nearX, x, z] = GetParam();
+    const auto& [name, room, block, good, lost] = GetParam();
     Enter(room);
     const float start = Block(block).GetPosition().x;
-    Block(block).SetPosition(nearX, 1, z, QGM_POS_CURRENT);
+    Block(block).SetPosition(good.x, good.y, good.z, QGM_POS_CURRENT);
     Frames(60);
     EXPECT_FALSE(Player().m_talking);
-    Block(block).SetPosition(x, 1, z, QGM_POS_CURRENT);
+    Block(block).SetPosition(lost.x, lost.y, lost.z, QGM_POS_CURRENT);
     ASSERT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
     Press(QGM_BUTTON_Z);
     ASSERT_TRUE(AwaitNextRoom());
     EXPECT_EQ(Block(block).GetPosition().x, start);
 }
 
-INSTANTIATE_TEST_SUITE_P(, PlumbrookPuzzles,
-                         testing::Values(HopelessPlace{"PizzaStreet", PIZZA_STREET, "rolling block;A", 10, 9, 19},
-                                         HopelessPlace{"Pizzeria", PIZZERIA, "slide_trolley", 20, 21, 18}),
+const HopelessPlace kHopeless[] = {
+    {"PizzaStreet", PIZZA_STREET, "rolling block;A", {10, 1, 19}, {9, 1, 19}},
+    {"Pizzeria", PIZZERIA, "slide_trolley", {20, 1, 18}, {21, 1, 18}},
+    {"Gym", GYM, "push;B", {10, 2, 12}, {10, 1, 10}},
+    {"CarPark", CAR_PARK, "push1", {19, 1, 14}, {20, 1, 14}},
+};
+INSTANTIATE_TEST_SUITE_P(, PlumbrookPuzzles, testing::ValuesIn(kHopeless),
                          [](const auto& test) { return test.param.name; });
