@@ -66,8 +66,7 @@ void SetEnemy(QGM_StartRequest& request, const std::string& name) {
 std::vector<std::string> MinigameWords() {
     std::vector<std::string> words;
     for (int game = 0; game < kMinigameVariants; ++game)
-        if (MinigameOf(game).build)
-            words.push_back(MinigameOf(game).word + std::string(VariantOf(game) == 2 ? "2" : ""));
+        words.push_back(MinigameOf(game).word + std::string(VariantOf(game) == 2 ? "2" : ""));
     return words;
 }
 

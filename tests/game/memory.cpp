@@ -82,16 +82,19 @@ Figures Measure(int variant, size_t memory) {
     Figures figures;
     std::vector<double> seconds;
     const std::string title = "memory " + std::to_string(variant);
-    figures.wins = PlayMatches(title.c_str(), [&](QGM_Seats seats) {
-        seats[0].isAI = !memory;
-        QGM_MemoryRules rules(seats, variant, SG_AI_EASY);
-        Person person(memory);
-        int steps = 0;
-        for (; !rules.IsOver() && steps < 100000; ++steps)
-            rules.Step({memory ? person.Play(rules) : QGM_SeatPad{}});
-        seconds.push_back(steps * kStepSeconds);
-        return MatchEnd{rules.GetPoints()};
-    });
+    figures.wins = PlayMatches(
+        title.c_str(),
+        [&](QGM_Seats seats) {
+            seats[0].isAI = !memory;
+            QGM_MemoryRules rules(seats, variant, SG_AI_EASY);
+            Person person(memory);
+            int steps = 0;
+            for (; !rules.IsOver() && steps < 100000; ++steps)
+                rules.Step({memory ? person.Play(rules) : QGM_SeatPad{}});
+            seconds.push_back(steps * kStepSeconds);
+            return MatchEnd{rules.GetPoints()};
+        },
+        memory ? 300 : 1000);
     std::ranges::sort(seconds);
     figures.shortest = seconds[seconds.size() / 10];
     figures.longest = seconds[seconds.size() * 9 / 10];

@@ -44,13 +44,7 @@ TEST_F(Minigames, OnlyWhoTakesPartHasAPlace) {
 // A test for each game, since whole games take long.
 class EachMinigame : public Minigames, public testing::WithParamInterface<int> {};
 
-static std::vector<int> GamesThatAreBuilt() {
-    std::vector<int> games;
-    for (int game = 0; game < kMinigameVariants; ++game)
-        if (MinigameOf(game).build) games.push_back(game);
-    return games;
-}
-INSTANTIATE_TEST_SUITE_P(, EachMinigame, testing::ValuesIn(GamesThatAreBuilt()), [](const auto& test) {
+INSTANTIATE_TEST_SUITE_P(, EachMinigame, testing::Range(0, kMinigameVariants), [](const auto& test) {
     return MinigameOf(test.param).word + std::to_string(VariantOf(test.param));
 });
 

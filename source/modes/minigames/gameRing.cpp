@@ -29,9 +29,7 @@ QGM_RingPlace Bend(float turns, float brightness) {
 
 }  // namespace
 
-bool IsMinigameOpen(int number) {
-    return MinigameOf(number).build && g_gameSave.m_bonus.IsMinigameUnlocked(number);
-}
+bool IsMinigameOpen(int number) { return g_gameSave.m_bonus.IsMinigameUnlocked(number); }
 
 QGM_GameRing::QGM_GameRing(QGM_OverlayManager& manager) : m_set(AddHiddenSet(manager, "Games")) {
     for (const QGM_MinigameVariant& variant : g_minigameVariants) {

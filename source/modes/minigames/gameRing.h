@@ -1,4 +1,4 @@
-// The ring from which the players choose the next game. One that is locked, or not there yet, is a "?".
+// The ring from which the players choose the next game. One that is locked is a "?".
 #pragma once
 
 #include <vector>

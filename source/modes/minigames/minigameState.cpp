@@ -73,8 +73,12 @@ void QGM_MinigameState::DrawAll() {
         m_overlayManager->Draw();
 }
 
-void QGM_MinigameState::HandBack(const QGM_PerSeat<int>& points) {
+void QGM_MinigameState::SetResult(const QGM_PerSeat<int>& points) {
     std::ranges::copy(points, m_scores->points);
     m_scores->valid = 1;
+}
+
+void QGM_MinigameState::HandBack(const QGM_PerSeat<int>& points) {
+    SetResult(points);
     RequestShutdown();
 }

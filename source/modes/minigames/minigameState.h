@@ -5,8 +5,9 @@
 //         void Step(const QGM_SeatPads& pads) override;  // a 60th of a second: the rules move on
 //         void Show(float seconds) override;             // once a picture, after its steps
 //     };
-// It ends by HandBack. While the game is paused nothing runs, and its overlays, sounds and voices stand still, too.
-// What is added first lies on top: begin with the countdown and the strip of players.
+// It ends by HandBack, or first sets its result and then asks for its shutdown. While the game is paused nothing
+// runs, and its overlays, sounds and voices stand still, too. What is added first lies on top: begin with the
+// countdown and the strip of players.
 #pragma once
 
 #include "seats.h"
@@ -34,6 +35,7 @@ class QGM_MinigameState : public QGM_ResourceGameState {
     virtual void Step(const QGM_SeatPads& pads) = 0;
     virtual void Show(float /*seconds*/) {}
 
+    void SetResult(const QGM_PerSeat<int>& points);
     void HandBack(const QGM_PerSeat<int>& points);
 
     const int m_variant;  // 1 or 2

@@ -5,6 +5,7 @@
 #include "cube/garnoCubeGameState.h"
 #include "garbage/garbageGameState.h"
 #include "magnet/tolvarGameState.h"
+#include "memory/memoryGameState.h"
 #include "minigameState.h"
 #include "slider/sliderGameState.h"
 #include "spotter/spotterGameState.h"
@@ -25,7 +26,7 @@ constexpr const char* kSliderRobots[] = {"robots\\lindel", "robots\\gorrak", "ro
 }  // namespace
 
 const QGM_MinigameRow g_minigames[kMinigames] = {
-    {"memory", QGM_MINIGAME_MGAMES3, {}, "minigame_menu.wav", nullptr},
+    {"memory", QGM_MINIGAME_MGAMES3, {}, "minigame_menu.wav", PushMinigame<QGM_MemoryGameState>},
     {"slider", QGM_MINIGAME_MGAMES2, kSliderRobots, "minigame_menu.wav", PushMinigame<QGM_SliderGameState>},
     {"spotter", QGM_MINIGAME_MGAMES6, {}, "minigame_menu.wav", PushMinigame<QGM_SpotterGameState>},
     {"wheel", QGM_MINIGAME_MGAMES1, {}, "minigame_brisko.wav", PushMinigame<QGM_WheelGameState>},
@@ -173,6 +174,5 @@ void WantMinigamePackages(int number, QGM_EPakPriority priority) {
 }
 
 QGM_MinigameState* BuildMinigame(int number, SG_Player_States* players, SG_Scores* scores) {
-    const auto build = MinigameOf(number).build;
-    return build ? build(g_minigameVariants[number].stateName, VariantOf(number), players, scores) : nullptr;
+    return MinigameOf(number).build(g_minigameVariants[number].stateName, VariantOf(number), players, scores);
 }

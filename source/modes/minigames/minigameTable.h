@@ -1,5 +1,5 @@
 // The eight games, and their two variants each: whatever the ring, the instructions, the loading, the command line
-// and the building of a game need to know. A game is added by filling in its row's build.
+// and the building of a game need to know.
 #pragma once
 
 #include <array>
@@ -30,7 +30,7 @@ struct QGM_MinigameRow {
     QGM_EMinigamePak package;
     std::span<const char* const> morePackages;
     const char* music;
-    // Pushes the game: PushMinigame<ITS CLASS>. NULL while there is none: the ring then shows it like a locked one.
+    // Pushes the game: PushMinigame<ITS CLASS>.
     QGM_MinigameState* (*build)(const char* name, int variant, SG_Player_States* players, SG_Scores* scores);
 };
 
@@ -44,5 +44,4 @@ int FindMinigame(std::string_view word);                         // "magnet", "m
 int FindMinigameState(std::string_view stateName, int variant);  // -1: no such game
 
 void WantMinigamePackages(int number, QGM_EPakPriority priority);
-QGM_MinigameState* BuildMinigame(int number, SG_Player_States* players,
-                                 SG_Scores* scores);  // NULL: no such game yet
+QGM_MinigameState* BuildMinigame(int number, SG_Player_States* players, SG_Scores* scores);

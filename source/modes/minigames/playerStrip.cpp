@@ -37,6 +37,10 @@ void QGM_PlayerStrip::SetPortrait(int seat, QGM_TextureResource* picture) {
 }
 
 void QGM_PlayerStrip::Dim(int seat, float alpha, float seconds) {
-    SetAlpha(m_places[seat].portrait, alpha, seconds);
+    DimPortrait(seat, alpha, seconds);
     SetAlpha(m_places[seat].score, alpha, seconds);
+}
+
+void QGM_PlayerStrip::DimPortrait(int seat, float alpha, float seconds) {
+    SetAlpha(m_places[seat].portrait, alpha, seconds);
 }

@@ -18,6 +18,7 @@ class QGM_PlayerStrip {
     void SetScore(int seat, int score);
     void SetPortrait(int seat, QGM_TextureResource* picture);
     void Dim(int seat, float alpha, float seconds);
+    void DimPortrait(int seat, float alpha, float seconds);  // its score can still be read
 
     // For what a game shows beside the portraits.
     static constexpr float PortraitX(int seat) { return -192 + 112 * float(seat); }

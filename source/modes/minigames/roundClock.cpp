@@ -28,10 +28,16 @@ QGM_TextureResource* LoadPicture(const QGM_ClockFiles& files, const char* name) 
 }
 
 QGM_SfxResource* LoadSound(const QGM_ClockFiles& files, const char* name) {
-    return Load<QGM_SfxResource>(files, std::string(files.sounds) + "\\" + name);
+    return !files.sounds ? nullptr : Load<QGM_SfxResource>(files, std::string(files.sounds) + "\\" + name);
 }
 
-void Loop(QGM_SfxResource* sound) { sound->PlaySfx(kVolume, 1, 0, 1, nullptr, 0); }
+void Loop(QGM_SfxResource* sound) {
+    if (sound) sound->PlaySfx(kVolume, 1, 0, 1, nullptr, 0);
+}
+
+void Silence(QGM_SfxResource* sound) {
+    if (sound) sound->StopSample();
+}
 
 }  // namespace
 
@@ -55,7 +61,7 @@ void QGM_RoundClock::Show(float seconds) {
 
 void QGM_RoundClock::Hurry() {
     m_hurries = true;
-    m_tick->StopSample();
+    Silence(m_tick);
     Loop(m_hurry);
     if (m_round.blinks)
         m_set->AlterToIdx(QGM_INFO_COLOUR, QGM_ALPHA, 0.0f, kBlinkSeconds, 0.0f, 0, QGM_TASK_PINGPONG);
@@ -63,8 +69,8 @@ void QGM_RoundClock::Hurry() {
 
 void QGM_RoundClock::Stop() {
     m_runs = false;
-    m_tick->StopSample();
-    m_hurry->StopSample();
+    Silence(m_tick);
+    Silence(m_hurry);
     m_set->SetInfo(QGM_INFO_COLOUR, 1.0f, 1.0f, 1.0f, 1.0f);
 }
 

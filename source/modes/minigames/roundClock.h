@@ -16,7 +16,7 @@ class QGM_TextureOverlay;
 
 struct QGM_ClockFiles {
     QGM_EMinigamePak package;
-    const char* sounds;         // the folder of ticktocloop.wav and countdown.wav
+    const char* sounds;         // the folder of ticktocloop.wav and countdown.wav; NULL: it is silent
     const char* pictures = "";  // the folder of the pictures, with its backslash
 };
 
