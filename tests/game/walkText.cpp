@@ -169,17 +169,29 @@ bool Walk::FitsStory() const {
            std::all_of(begin, words.end(), [](const std::string& name) { return Achievement(name).IsMade(); });
 }
 
+// Whoever loses finds the room as it was, and tries again.
+static void Solve(Walker& player) {
+    const Walk solution = ReadWalks(NameOfRoomNow()).at(0);
+    for (int tries = 5; tries > 0; --tries) {
+        try {
+            for (const WalkStep& step : solution.steps)
+                if (step.words[0] != "from" && step.words[0] != "leave") Take(player, solution, step);
+            return;
+        } catch (const LostBattle&) {
+            if (tries == 1) throw;
+        }
+    }
+}
+
 void Take(Walker& player, const Walk& walk, const WalkStep& step) {
+    if (step.words[0] == "solve") return Solve(player);
     try {
-        if (step.words[0] == "from") return Begin(player, walk);
-        if (step.words[0] != "solve") return DoStep(player, step.words);
-        const Walk solution = ReadWalks(NameOfRoomNow()).at(0);
-        for (const WalkStep& inner : solution.steps)
-            if (inner.words[0] != "from" && inner.words[0] != "leave") Take(player, solution, inner);
+        step.words[0] == "from" ? Begin(player, walk) : DoStep(player, step.words);
+    } catch (const LostBattle&) {
+        throw;
     } catch (const std::exception& error) {
         std::string text = walk.file + ".txt:" + std::to_string(step.line) + ":";
         for (const std::string& word : step.words) text += " " + word;
-        const bool isInner = step.words[0] == "solve";  // which has said where he is
-        throw std::runtime_error(text + " - " + error.what() + (isInner ? "" : " (" + player.Where() + ")"));
+        throw std::runtime_error(text + " - " + error.what() + " (" + player.Where() + ")");
     }
 }

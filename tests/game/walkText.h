@@ -44,6 +44,7 @@
 //
 // walks/districts/ holds walks through a whole district, which begin with "from title" and have one more step:
 //     solve                     what solves the room: the steps of its own file, without leaving
+// With WALK_FIGHTS=1 he plays their battles himself, and tries again when he loses.
 //
 // A walk that fails names its line and the place where the player stands.
 #pragma once

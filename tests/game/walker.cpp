@@ -1,6 +1,7 @@
 #include "walker.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "app/mainLoop.h"
@@ -275,6 +276,7 @@ void Walker::Talk(const std::string& name) {
 void Walker::Fight(bool won) {
     for (const int end = m_picture + kPatience; !IsHead("Battle"); ReadOn())
         if (m_picture > end) throw std::runtime_error("nobody fights");
+    if (won && std::getenv("WALK_FIGHTS")) return PlayBattle();
     for (int i = 0; i < 2; ++i) Picture();
     g_battleInfo->m_result = won ? 1 : 2;
     if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
@@ -300,6 +302,19 @@ void Walker::Leave(int room) {
 
 void Walker::Wait(float seconds) {
     for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Rest();
+}
+
+// Chooses this and that, and turns the wheel.
+void Walker::PlayBattle() {
+    constexpr const char* kButtons[] = {"a", "y", "a", "x"};
+    constexpr int kBetween = 12, kHeld = 2, kLongest = 20 * 3600;
+    for (const int end = m_picture + kLongest; IsHead("Battle");) {
+        if (m_picture > end) throw std::runtime_error("the battle doesn't end");
+        Picture(m_picture % kBetween < kHeld ? kButtons[m_picture / kBetween % std::size(kButtons)] : "");
+    }
+    const bool isLost = g_battleInfo->m_result != 1;
+    AwaitWalk();
+    if (isLost) throw LostBattle("the battle is lost");
 }
 
 // ---- Games on the card

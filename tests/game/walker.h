@@ -5,9 +5,14 @@
 
 #include <functional>
 #include <random>
+#include <stdexcept>
 #include <string>
 
 #include "walkMap.h"
+
+struct LostBattle : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 class Walker {
   public:
@@ -39,6 +44,7 @@ class Walker {
     std::string Where() const;  // for messages
 
   private:
+    void PlayBattle();
     void Picture(const std::string& inputs = "");
     void WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door = nullptr);
     void TakeStep(WalkTile from, const WalkMap::Way& way);
