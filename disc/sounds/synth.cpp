@@ -239,10 +239,22 @@ std::vector<float> MakeSound(std::span<const SoundLayer> layers, int rate, const
 
 // ---- Samples
 
+static float Loudest(std::span<const float> sound) {
+    float most = 0;
+    for (const float value : sound) most = std::max(most, std::abs(value));
+    return most;
+}
+
+// The last fifth fades into the first. What ends in silence, such as a clock that ticks, needs no seam.
 void MakeLoop(std::vector<float>& sound, size_t unit) {
+    constexpr float kSilence = 0.01f;
     const size_t wanted = sound.size() * 4 / 5;
     const size_t length = std::max<size_t>(wanted / unit, 1) * unit;
     if (length >= sound.size()) throw std::runtime_error("the sound is too short for a loop");
+    if (Loudest(std::span(sound).subspan(length)) < kSilence * Loudest(sound)) {
+        sound.resize(sound.size() / unit * unit);
+        return;
+    }
     const size_t fade = sound.size() - length;
     float product = 0, begin = 1e-9f, end = 1e-9f;
     for (size_t i = 0; i < fade; ++i) {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "sounds/score.h"
 #include "sounds/spelling.h"
+#include "sounds/synth.h"
 #include "temporaryFolder.h"
 
 TEST(Spelling, SoundsAsEnglishDoes) {
@@ -65,4 +67,20 @@ TEST_F(ScoreTest, FitsItsLength) {
     ASSERT_EQ(film.channels[1].size(), size_t(21.5 * 8000));
     EXPECT_EQ(HertzAt(film, 10), 440);
     EXPECT_LT(std::abs(film.channels[0].back()), 1e-4);
+}
+
+// A hum leads into its beginning, but a clock that ticks has nothing to lead over.
+TEST(Loop, KeepsItsFirstTick) {
+    constexpr int kRate = 8000, kUnit = 16;
+    const auto loopOf = [](const std::vector<std::string>& layers) {
+        std::vector<float> sound = MakeSound(ReadSoundLayers(layers), kRate);
+        MakeLoop(sound, kUnit);
+        return sound;
+    };
+    const std::vector<float> clock = loopOf({"sine:1000:time=0.02", "sine:40:time=1:release=0:volume=0.001"});
+    EXPECT_EQ(clock.size(), kRate);
+    EXPECT_GT(*std::max_element(clock.begin(), clock.begin() + kRate / 50), 0.9f);
+    const std::vector<float> hum = loopOf({"sine:101.3:time=1:release=0"});
+    EXPECT_LT(hum.size(), kRate);
+    EXPECT_NEAR(hum.front(), hum.back(), 0.1f);
 }
