@@ -155,13 +155,17 @@ class RoomReader {
         }
     }
 
-    // Where it is highest, the air above it is as solid as over a wall. There is room enough to walk through below.
+    // Where it is highest, the air above it is as solid as over a wall, up to what hangs there. There is room
+    // enough to walk through below.
     void CloseAbove(const ScriptSection& gate) {
         constexpr int kHeadroom = 2;
         const std::vector<Tile> way = gate.Way();
         if (way.empty()) return;
-        const Tile top = *std::ranges::max_element(way, {}, &Tile::y);
-        for (int y = top.y + kHeadroom; y < kRoomTiles; ++y) m_room.tiles.Close({top.x, y, top.z});
+        const Tile top = *std::ranges::max_element(way, {}, &Tile::y), size = gate.Size();
+        for (int x = top.x; x < top.x + size.x; ++x)
+            for (int z = top.z; z < top.z + size.z; ++z)
+                for (int y = top.y + kHeadroom; y < kRoomTiles && !m_room.tiles.At({x, y, z}); ++y)
+                    m_room.tiles.Close({x, y, z});
     }
 
     Room& m_room;
