@@ -196,9 +196,12 @@ class RoomChecker {
         };
         const Tile tile = {middle(0), middle(1), middle(2)};
         if (m_tiles.IsSolid(tile)) return Add(area, "has its middle in a wall");
-        const auto other = m_stands.find(tile);
-        if (other != m_stands.end() && other->second != m_script.front().name)  // the first one is the player
-            return Add(area, "has its middle where \"" + other->second + "\" stands");
+        // The first one is the player. Switches, lifts and the like are sunk into the floor.
+        for (const Tile& taken : {tile, Tile{tile.x, tile.y - 1, tile.z}}) {
+            const auto other = m_stands.find(taken);
+            if (other != m_stands.end() && other->second != m_script.front().name)
+                return Add(area, "has its middle where \"" + other->second + "\" stands");
+        }
         for (const ScriptSection& danger : m_script)
             if (danger.Value("BLOCKTYPE") == "HAZARD" && IsBeside(tile, TilesOnWay(danger)))
                 return Add(area, "has its middle beside \"" + danger.name + "\", which hurts");

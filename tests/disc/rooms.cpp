@@ -130,6 +130,8 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "halden_garage.txt:12: RESPAWN \"start\" is too low for the player: give it BLOCKSIZE 3 2 3"},
         {"{ at P }", "{ at P }\n    RESPAWN \"start\" { BLOCKSIZE 1 2 1 at a }",
          "halden_garage.txt:12: RESPAWN \"start\" has its middle where \"crate\" stands"},
+        {"{ at P }", "{ at P }\n    RESPAWN \"start\" { BLOCKSIZE 1 2 1 at b }",
+         "halden_garage.txt:12: RESPAWN \"start\" has its middle where \"plate\" stands"},
         {"{ at P }", "{ at P }\n    PLAYER \"Twin\" { at b }", "halden_garage.txt:12: a room has 1 PLAYER at most"},
     };
     for (const auto& [line, instead, error] : cases) EXPECT_EQ(Mistake(line, instead), error) << instead;
