@@ -227,9 +227,10 @@ _ExpSound SlidingSound(int material) {
 }
 
 void MakeHazard(Block& block) {
+    const bool isBasin = block.m_halfSize.x > kTile;  // its water comes and goes, and has no shadow
     block.m_pusher = 0;
-    block.m_simpleShadow = block.m_waypoints.size() > 1;
-    block.m_collisionType = block.m_simpleShadow ? QGM_COLLIDE_BLOCKS : QGM_COLLIDE_NONE;
+    block.m_simpleShadow = block.Travels() && !isBasin;
+    block.m_collisionType = block.Travels() ? QGM_COLLIDE_BLOCKS : QGM_COLLIDE_NONE;
 }
 
 void PlayOwnAnim(const Block& block) {
