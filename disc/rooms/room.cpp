@@ -97,6 +97,8 @@ class RoomReader {
             m_room.tiles.AddMap(section, m_mistakes);
         } else if (kind == "kinds") {
             ReadKinds(section.lines, m_room.kinds);
+        } else if (kind == "light") {
+            m_room.light = FindColour(section.head.words.at(1));
         } else if (kind == "pictures") {
             AddPictures(section.lines);
         } else if (kind == "scenery") {

@@ -16,6 +16,7 @@ struct Room {
     std::vector<TextLine> parts;    // of the kits' scenery
     std::vector<TextLine> scenery;  // of the room
     std::vector<ScriptSection> script, completed;
+    Colour light = {1, 1, 1, 1};  // on all that is built
 
     Room() = default;
     Room(const Room&) = delete;  // tiles point at their kinds

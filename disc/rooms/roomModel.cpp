@@ -93,6 +93,10 @@ std::vector<std::string> RoomPictures(const Room& room) {
     return pictures;
 }
 
+static Colour Under(const Colour& light, const Colour& colour) {
+    return {colour.r * light.r, colour.g * light.g, colour.b * light.b, colour.a};
+}
+
 std::vector<uint8_t> MakeRoomMesh(const Room& room) {
     Model model = MakeScenery(room);
     const std::ptrdiff_t scenery = std::ssize(model.nodes[0].pieces);
@@ -103,6 +107,7 @@ std::vector<uint8_t> MakeRoomMesh(const Room& room) {
     ground.Join(model.nodes[0]);
     for (const auto& make : {MakeRims, MakeOutside})
         for (ModelPiece& piece : make(room.tiles)) pieces.push_back(std::move(piece));
+    for (ModelPiece& piece : pieces) piece.colour = Under(room.light, piece.colour);
     // What hides most is drawn first.
     std::rotate(pieces.begin(), pieces.begin() + scenery, pieces.end());
     return StoreModel(model);
