@@ -281,6 +281,7 @@ void Walker::Fight(bool won) {
     g_battleInfo->m_result = won ? 1 : 2;
     if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
     g_gameStateStack->m_head->RequestShutdown();
+    for (int i = 0; i < 2; ++i) Picture();  // until the room has taken the result
     AwaitWalk();
 }
 
