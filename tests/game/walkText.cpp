@@ -75,7 +75,9 @@ constexpr Step kSteps[] = {
          Require(!RoomNow()->m_collision.BlockFinder(words[1].c_str()), "it is still there");
      }},
     {"ended", 0, 0,
-     [](Walker&, const Words&) {
+     [](Walker& player, const Words&) {
+         player.Wait(1);
+         player.AwaitWalk();
          Require(std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0, "the district isn't");
      }},
 };
@@ -125,10 +127,11 @@ void Begin(Walker& player, const Walk& walk) {
     g_gameSave.m_bonus = {};
     for (size_t i = kFirstAchievement; i < words.size(); ++i) Achievement(words[i]).Make();
 
-    const int room = FindRoom(walk.file);
+    const bool isDistrict = FindRoom(walk.file) < 0;
+    const int room = FindRoom(isDistrict ? words[1] : walk.file);
     g_gameData.m_district = g_gameData.m_previousDistrict = room / kRoomsPerLevel;
     g_gameData.m_room = room % kRoomsPerLevel;
-    g_gameData.m_previousRoom = words[1] == "start" ? -1 : FindRoom(words[1]) % kRoomsPerLevel;
+    g_gameData.m_previousRoom = isDistrict || words[1] == "start" ? -1 : FindRoom(words[1]) % kRoomsPerLevel;
     CreateExplore();
     player.Wait(0.1f);
     player.AwaitWalk();

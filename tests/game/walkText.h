@@ -42,7 +42,8 @@
 //     gone THING                there is no such thing any longer
 //     ended                     the district: he is in the next one by now, or in the menu
 //
-// walks/districts/ holds walks through a whole district, which begin with "from title" and have one more step:
+// walks/districts/ holds walks through whole districts. They begin with "from title", or with the room where one
+// arrives in the district, and have one more step:
 //     solve                     what solves the room: the steps of its own file, without leaving
 // With WALK_FIGHTS=1 he plays their battles himself, and tries again when he loses.
 //
