@@ -22,7 +22,7 @@
 //
 // Things have the names that they have in the room's script. Those with a blank stand in quotes. Tiles are counted
 // as in scripts: a push is one tile, while a trolley slides as far as it does. The player finds his way himself: he
-// walks, jumps up one tile and over a gap of one, drops down, keeps clear of water and dangers, and waits when a
+// walks, jumps up one tile and over a gap of two, drops down, keeps clear of water and dangers, and waits when a
 // gate is closed or a lift is away. He reads what is said to him and skips scenes.
 //
 //     from ROOM after WHAT...   comes in by the door from there ("start": where a story begins). Behind "after"
