@@ -89,7 +89,9 @@ class Director {
             if (&other != &actor && other.seen && other.IsAlive())
                 Tell(other, "lookatnode " + std::to_string(actor.actor->node));
         }
-        if (m_lastSpeaker && m_lastSpeaker != &actor)
+        if (const std::string* to = line.Find("to"))
+            LookAt(actor, *to);
+        else if (m_lastSpeaker && m_lastSpeaker != &actor)
             Tell(actor, "lookatnode " + std::to_string(m_lastSpeaker->actor->node));
         if (actor.moves.contains(move)) Tell(actor, "defaultanim " + move);
         if (isCall) Tell(actor, "wimbobelly_anim");
@@ -146,10 +148,10 @@ class Director {
         Face(actor, line.words.at(2), NumberOf(line, "seconds", kTurnSeconds));
     }
 
-    void Look(StageActor& actor, const TextLine& line) {
-        const std::string& target = line.words.at(2);
+    void LookAt(const StageActor& actor, const std::string& target) {
         Tell(actor, target == "ahead" ? "stoplooking" : "lookatnode " + std::to_string(NodeAt(target)));
     }
+    void Look(StageActor& actor, const TextLine& line) { LookAt(actor, line.words.at(2)); }
 
     void Do(StageActor& actor, const TextLine& line) {
         CheckMove(actor, line.words.at(2));
