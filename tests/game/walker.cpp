@@ -114,11 +114,12 @@ void Walker::ReadOn() {
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
-// It lets nobody go who hasn't charged Garno.
-void Walker::VisitGarage() {
+// It lets nobody go who hasn't charged Garno. Before a battle three robots are chosen, and charged if they need it.
+void Walker::VisitGarage(bool beforeBattle) {
     constexpr int kCharging = 180, kTalking = 60, kHeld = 2;
     const int time = m_picture % (kCharging + kTalking) - kCharging;
-    const char* const button = time / 12 % 2 ? "b" : "a";  // what is said ends with a
+    const bool leaves = time / 12 % 2 && !beforeBattle;
+    const char* const button = leaves ? "b" : "a";  // what is said ends with a
     Picture(time < 0 ? "x" : time % 12 < kHeld ? button : "");
 }
 
@@ -311,6 +312,10 @@ void Walker::PlayBattle() {
     constexpr int kBetween = 12, kHeld = 2, kLongest = 20 * 3600;
     for (const int end = m_picture + kLongest; IsHead("Battle");) {
         if (m_picture > end) throw std::runtime_error("the battle doesn't end");
+        if (IsHead("Battle Team Select")) {
+            VisitGarage(true);
+            continue;
+        }
         Picture(m_picture % kBetween < kHeld ? kButtons[m_picture / kBetween % std::size(kButtons)] : "");
     }
     const bool isLost = g_battleInfo->m_result != 1;

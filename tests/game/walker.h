@@ -50,7 +50,7 @@ class Walker {
     void TakeStep(WalkTile from, const WalkMap::Way& way);
     std::string StickTowards(float x, float z, float most = 1) const;
     void ReadOn();
-    void VisitGarage();
+    void VisitGarage(bool beforeBattle = false);
     void Rest();
     void AwaitMenu();
     void Confirm(const std::function<bool()>& isDone);
