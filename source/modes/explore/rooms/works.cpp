@@ -3,6 +3,7 @@
 #include <array>
 
 #include "progress/gameData.h"
+#include "rooms/plantInt1.h"
 #include "rooms/storyRoom.h"
 
 namespace {
@@ -59,6 +60,7 @@ const QGM_RoomRow g_works[] = {
                   {"textures\\cons_eleccable3.gif", GeneratorRuns}}},
     {.name = "Plant Internal 1",
      .nearby = "3",
+     .open = OpenRoom<QGM_PlantInt1>,
      .textures = {{"textures\\convtop.gif"},
                   {"textures\\cons_eleccabler.gif"},
                   {.file = "textures\\cons_gootemp.bmp", .v = 1}}},
