@@ -278,10 +278,12 @@ void Walker::Fight(bool won) {
     for (const int end = m_picture + kPatience; !IsHead("Battle"); ReadOn())
         if (m_picture > end) throw std::runtime_error("nobody fights");
     if (won && std::getenv("WALK_FIGHTS")) return PlayBattle();
-    for (int i = 0; i < 2; ++i) Picture();
-    g_battleInfo->m_result = won ? 1 : 2;
+    Picture();
     if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
-    g_gameStateStack->m_head->RequestShutdown();
+    for (; IsHead("Battle"); Picture()) {  // also the choice of a team
+        g_battleInfo->m_result = won ? 1 : 2;
+        g_gameStateStack->m_head->RequestShutdown();
+    }
     for (int i = 0; i < 2; ++i) Picture();  // until the room has taken the result
     AwaitWalk();
 }
