@@ -98,8 +98,12 @@ TEST(Wheel, EverybodyWhoTakesPartHasAPlace) {
         QGM_Seats seats;
         for (int seat = people; seat < kSeats; ++seat) seats[seat] = {.isAI = true, .plays = false};
         QGM_WheelRules rules(seats, 2);
-        int steps = 0;
-        for (; !rules.IsOver(); ++steps) rules.Step({});
+        int steps = 0, undecided = 0;
+        for (; !rules.IsOver(); ++steps) {
+            rules.Step({});
+            undecided += !rules.IsDecided();
+        }
+        EXPECT_NEAR(undecided * kStepSeconds, 20, 0.1);
         EXPECT_NEAR(steps * kStepSeconds, 27, 0.1);
         for (int seat = 0; seat < kSeats; ++seat)
             EXPECT_EQ(rules.GetPoints()[seat], seat < people ? 5 - people + seat : 0);

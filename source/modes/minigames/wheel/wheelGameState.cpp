@@ -69,7 +69,8 @@ void QGM_WheelGameState::Step(const QGM_SeatPads& pads) {
     if (m_steps.GetStep() != PLAY) return;
     m_rules.Step(pads);
     for (int seat = 0; seat < kSeats; ++seat) Follow(seat);
-    if (m_rules.IsOver()) HandBack(m_rules.GetPoints());
+    if (m_rules.IsDecided()) SetResult(m_rules.GetPoints());  // it counts even for those who don't wait
+    if (m_rules.IsOver()) RequestShutdown();
 }
 
 void QGM_WheelGameState::Follow(int seat) {

@@ -70,6 +70,7 @@ class QGM_WheelRules {
 
     void Step(const QGM_SeatPads& pads);  // from "go" on
 
+    bool IsDecided() const { return m_phase >= END; }  // all have their place, and only roll on
     bool IsOver() const { return m_phase == OVER; }
     bool IsRace() const { return m_variant == 1; }
     int GetTrack() const { return IsRace() ? 77500 : 82500; }  // how long it is
