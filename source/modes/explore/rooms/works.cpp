@@ -42,6 +42,39 @@ class QGM_Sewer1 : public QGM_StoryRoom {
     std::array<QGM_CollisionBlock*, 2> m_trolleys = {};
 };
 
+// Three pipes close the gap in its pipeline, whichever lies where. They fit when they lie along it.
+class QGM_Scaffold1 : public QGM_StoryRoom {
+  public:
+    using QGM_StoryRoom::QGM_StoryRoom;
+
+    int Init() override {
+        return QGM_StoryRoom::Init() && Know("roll1;A", m_pipes[0]) && Know("roll1;D", m_pipes[1]) &&
+               Know("roll1;E", m_pipes[2]) && Know("lift1;A", m_lift);
+    }
+    void Update() override {
+        QGM_StoryRoom::Update();
+        if (!Runs() || IsRoomFinished() || !std::ranges::all_of(m_pipes, IsInGap)) return;
+        for (QGM_CollisionBlock* pipe : m_pipes) {
+            pipe->m_rollable = 0;
+            pipe->m_pusher = 1;
+        }
+        m_lift->m_direction = QGM_DIRECTION_FORWARD;
+        m_camera.StartCameraCase("CameraCase-32", 4);
+        FinishRoom();
+    }
+
+  private:
+    static bool IsInGap(const QGM_CollisionBlock* pipe) {
+        const _TBVector3 kGap[] = {{3625, 1875, 3125}, {3875, 1875, 3125}, {4125, 1875, 3125}};
+        const bool liesAlong =
+            pipe->m_rollState == QGM_ROLL_REDTOP_BLUEZ || pipe->m_rollState == QGM_ROLL_BLUETOP_REDZ;
+        return liesAlong && std::ranges::count(kGap, pipe->m_at[QGM_POS_CURRENT].position);
+    }
+
+    std::array<QGM_CollisionBlock*, 3> m_pipes = {};
+    QGM_CollisionBlock* m_lift = nullptr;
+};
+
 }  // namespace
 
 const QGM_RoomRow g_works[] = {
@@ -67,6 +100,7 @@ const QGM_RoomRow g_works[] = {
     {},  // a trial room
     {.name = "Scaffold 1",
      .nearby = "37",
+     .open = OpenRoom<QGM_Scaffold1>,
      .textures = {{"textures\\cons_eleccabler.gif", IsFinished}, {.file = "textures\\cons_goo.bmp", .u = 1}}},
     {.name = "Scaffold 2",
      .nearby = "6",
