@@ -172,16 +172,27 @@ bool Walk::FitsStory() const {
            std::all_of(begin, words.end(), [](const std::string& name) { return Achievement(name).IsMade(); });
 }
 
-// Whoever loses finds the room as it was, and tries again.
+const Walk& FindFittingWalk(const std::vector<Walk>& walks) {
+    const Walk* fitting = nullptr;
+    for (const Walk& walk : walks)
+        if (walk.FitsStory() && (!fitting || walk.steps[0].words.size() > fitting->steps[0].words.size()))
+            fitting = &walk;
+    Require(fitting, "no walk fits what was achieved");
+    return *fitting;
+}
+
+// Whoever loses tries again with what is left to do.
 static void Solve(Walker& player) {
-    const Walk solution = ReadWalks(NameOfRoomNow()).at(0);
+    const std::vector<Walk> walks = ReadWalks(NameOfRoomNow());
+    const Walk* solution = &walks.at(0);
     for (int tries = 5; tries > 0; --tries) {
         try {
-            for (const WalkStep& step : solution.steps)
-                if (step.words[0] != "from" && step.words[0] != "leave") Take(player, solution, step);
+            for (const WalkStep& step : solution->steps)
+                if (step.words[0] != "from" && step.words[0] != "leave") Take(player, *solution, step);
             return;
         } catch (const LostBattle&) {
             if (tries == 1) throw;
+            solution = &FindFittingWalk(walks);
         }
     }
 }

@@ -68,6 +68,7 @@ struct Walk {
 };
 
 std::vector<Walk> ReadWalks(const std::string& file);
+const Walk& FindFittingWalk(const std::vector<Walk>& walks);    // the one after most that was achieved
 std::vector<std::string> ListWalks(const std::string& folder);  // their files; "" or "districts/"
 
 // Does it, as the hero of g_gameData, or throws a std::runtime_error.

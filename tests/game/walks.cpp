@@ -151,17 +151,13 @@ class DeadEnds : public Walks {
     }
 
     void Solve(const std::vector<Walk>& walks) {
-        const Walk* fitting = nullptr;
-        for (const Walk& walk : walks)
-            if (walk.FitsStory() && (!fitting || walk.steps[0].words.size() > fitting->steps[0].words.size()))
-                fitting = &walk;
-        if (!fitting) throw std::runtime_error("no walk fits what was achieved");
+        const Walk& fitting = FindFittingWalk(walks);
         bool isGone = false;
-        for (const WalkStep& step : fitting->steps) {
+        for (const WalkStep& step : fitting.steps) {
             const std::string& what = step.words[0];
             if (what == "go") isGone = IsGone(step.words[1]);
             if (what == "from" || (isGone && (what == "go" || what == "fight" || what == "lose"))) continue;
-            const std::string error = Try([&] { Take(m_player, *fitting, step); });
+            const std::string error = Try([&] { Take(m_player, fitting, step); });
             if (!error.empty() && (what != "push" || CanBeReset())) throw std::runtime_error(error);
         }
     }
