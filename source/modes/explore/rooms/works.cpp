@@ -4,6 +4,7 @@
 
 #include "progress/gameData.h"
 #include "rooms/plantInt1.h"
+#include "rooms/scaffold2.h"
 #include "rooms/storyRoom.h"
 
 namespace {
@@ -19,6 +20,12 @@ bool LiftRuns(const QGM_StoryRoom& room) {
     const QGM_CollisionBlock* lift = room.m_collision.BlockFinder("lift1");
     return lift && lift->m_direction == QGM_DIRECTION_FORWARD;
 }
+
+bool BeltRuns(const QGM_StoryRoom& room) {
+    const QGM_CollisionBlock* belt = room.m_collision.BlockFinder("conv1;B");
+    return belt && belt->m_speed > 0;
+}
+bool BeltStands(const QGM_StoryRoom& room) { return !BeltRuns(room); }
 
 // Two trolleys dam its channel, whichever lies in which lane.
 class QGM_Sewer1 : public QGM_StoryRoom {
@@ -104,5 +111,8 @@ const QGM_RoomRow g_works[] = {
      .textures = {{"textures\\cons_eleccabler.gif", IsFinished}, {.file = "textures\\cons_goo.bmp", .u = 1}}},
     {.name = "Scaffold 2",
      .nearby = "6",
-     .textures = {{"textures\\cons_eleccable2.gif", IsFinished}, {"textures\\cons_eleccabler.gif", IsFinished}}},
+     .open = OpenRoom<QGM_Scaffold2>,
+     .textures = {{"textures\\convtop.gif", BeltRuns},
+                  {"textures\\cons_eleccable2.gif", BeltStands},
+                  {"textures\\cons_eleccabler.gif", IsFinished}}},
 };
