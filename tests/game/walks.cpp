@@ -140,6 +140,7 @@ class DeadEnds : public Walks {
         m_player.PlayAbout(m_random, m_seconds);
         g_cheat.m_livesHeld = 0;
         if (!RoomNow() || g_gameData.m_district != district) return false;
+        m_player.AwaitWalk();  // he may just be leaving
         if (g_gameData.m_room != room) {
             RoomNow()->ChangeArea(room, district, g_gameData.m_room);  // he comes back
             m_player.Wait(0.1f);
