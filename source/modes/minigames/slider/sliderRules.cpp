@@ -134,15 +134,15 @@ int QGM_SliderRules::PickIn() const {
     return seat;
 }
 
-// Three: one is out, the others have 2 points and 1. Then one of two has 2 more. Whoever is left alone has 2.
+// In round 2 three become two, who get 2 points and 1. Then one of them gets 2 more. After round 3 nobody gets any.
 void QGM_SliderRules::ShareOutPoints() {
-    constexpr int kThree = 3;
-    if (CountIn() >= kThree) {
+    constexpr int kThree = 3, kFirstRound = 2, kLastRound = 3;
+    if (m_round == kFirstRound && CountIn() >= kThree) {
         m_players[PickIn()].isIn = false;
         int points = 2;
         for (QGM_SliderPlayer& player : m_players)
             if (player.isIn) player.points += points--;
     }
-    if (CountIn()) m_players[PickIn()].points += 2;
+    if (m_round <= kLastRound && CountIn()) m_players[PickIn()].points += 2;
     m_round = int(RoundsOf(m_variant).size());
 }
