@@ -50,7 +50,7 @@ INSTANTIATE_TEST_SUITE_P(, EachMinigame, testing::Range(0, kMinigameVariants), [
 
 // Nothing waits for a picture, a model or a sound.
 TEST_P(EachMinigame, IsPlayedToItsEndWithoutAnyData) {
-    Start({}, {"mode", "options"});
+    Start({.blind = true}, {"mode", "options"});
     ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
     const auto view = [] { return std::pair(bViewInfo.nearPlane, bViewInfo.farPlane); };
     const auto viewBefore = view();

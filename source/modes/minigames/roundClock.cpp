@@ -14,7 +14,6 @@ namespace {
 constexpr float kVolume = 0.8f;
 constexpr float kBlinkSeconds = 0.4f;
 constexpr float kRingRadius = 30;
-constexpr int kRingSegments = 60;
 constexpr float kBarWidth = 450, kBarHeight = 22;
 
 template <class Resource>
@@ -95,15 +94,15 @@ void QGM_BarClock::Fill(float share) { m_bar->SetInfoIdx(QGM_INFO_SCALE, QGM_X, 
 // ---- Ring
 
 // The rings stand at the set's origin, and the set at its place.
-QGM_RingClock::QGM_RingClock(QGM_OverlayManager& manager, const QGM_ClockFiles& files, float x, float y)
-    : QGM_RoundClock(manager, files) {
+QGM_RingClock::QGM_RingClock(QGM_OverlayManager& manager, const QGM_ClockFiles& files, int segments, float y)
+    : QGM_RoundClock(manager, files), m_segments(segments) {
     const auto add = [&](const char* file, int filled) {
         return m_set->AddOverlay(new QGM_CircleTextureOverlay(
-            0, 0, kRingRadius, kRingSegments, filled, LoadPicture(files, file), 1, 1, 1, 1, QGM_STYLE_BLENDED));
+            0, 0, kRingRadius, m_segments, filled, LoadPicture(files, file), 1, 1, 1, 1, QGM_STYLE_BLENDED));
     };
     m_ring = add("timer_on.tga", 0);
-    add("timer_off.tga", kRingSegments);
-    m_set->SetInfo(QGM_INFO_POSITION, x, y, 0.0f, 0.0f);
+    add("timer_off.tga", m_segments);
+    m_set->SetInfo(QGM_INFO_POSITION, 0.0f, y, 0.0f, 0.0f);
 }
 
-void QGM_RingClock::Fill(float share) { m_ring->SetNoOfSegmentsFilled(int(share * kRingSegments)); }
+void QGM_RingClock::Fill(float share) { m_ring->SetNoOfSegmentsFilled(int(share * m_segments)); }

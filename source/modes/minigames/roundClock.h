@@ -1,6 +1,6 @@
 // How much of a round has passed, as a bar or as a ring, and to be heard: it ticks, and hurries near the end. Its
 // pictures and sounds lie in the game's package.
-//     QGM_RingClock m_clock{*m_overlayManager, {QGM_MINIGAME_MGAMES2, "soundfx"}};
+//     QGM_RingClock m_clock{*m_overlayManager, {QGM_MINIGAME_MGAMES2, "soundfx"}, 30};
 //     m_clock.Start({30, 9});      // a round of 30 seconds, which hurries in the last 9
 //     m_clock.Show(m_rules.time);  // once a picture
 //     m_clock.Stop();
@@ -65,11 +65,12 @@ class QGM_BarClock : public QGM_RoundClock {
 
 class QGM_RingClock : public QGM_RoundClock {
   public:
-    QGM_RingClock(QGM_OverlayManager& manager, const QGM_ClockFiles& files, float x = 0, float y = 0);
+    QGM_RingClock(QGM_OverlayManager& manager, const QGM_ClockFiles& files, int segments, float y = 0);
 
   protected:
     void Fill(float share) override;
 
   private:
+    const int m_segments;
     QGM_CircleTextureOverlay* m_ring;
 };

@@ -44,7 +44,7 @@ QGM_GarnoCubeGameState::QGM_GarnoCubeGameState(const char* name, int variant, SG
       m_countdown(*m_overlayManager, m_row.announcer),
       m_texts(*m_overlayManager),
       m_strip(*m_overlayManager, m_seats, kStripY, m_rules.IsMemory() ? "STR_LIVES" : nullptr),
-      m_clock(*m_overlayManager, {QGM_MINIGAME_GARNOCUBE, "sfx"}, 0, kClockY),
+      m_clock(*m_overlayManager, {QGM_MINIGAME_GARNOCUBE, "sfx"}, 60, kClockY),
       m_cube(0, kCubeY, 1) {
     for (int seat = 0; seat < kSeats; ++seat) {
         if (!m_seats[seat].plays) continue;

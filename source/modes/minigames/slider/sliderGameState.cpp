@@ -52,7 +52,7 @@ QGM_SliderGameState::QGM_SliderGameState(const char* name, int variant, SG_Playe
       m_message(AddText(m_messageSet, {0, 70, 0, kMenuRed})),
       m_prompt(AddText(m_messageSet, {0, 25, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE")),
       m_countdown(*m_overlayManager, m_row.announcer),
-      m_clock(*m_overlayManager, {QGM_MINIGAME_MGAMES2, "soundfx"}),
+      m_clock(*m_overlayManager, {QGM_MINIGAME_MGAMES2, "soundfx"}, 30),
       m_strip(*m_overlayManager, m_seats) {
     constexpr float kGoalY = 100, kGoalSize = 60, kGoalFrame = 70;
     AddBox(m_messageSet, {0, 50, 300, 150});

@@ -46,6 +46,7 @@ void QGM_VossaGallery::Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point
     constexpr int kSparks = 64;
     constexpr float kSpread = 8, kRise = 14, kLight = 1.5f;
     const auto random = [] { return float(bmRand()) / 32767; };
+    puff.Clear();
     for (int i = 0; i < kSparks; ++i) {
         const float x = 2 * random() - 1, y = random(), z = 2 * random() - 1;
         puff.Add(place, {x * kSpread, y * kRise, z * kSpread}, character, kLight);

@@ -64,8 +64,11 @@ void QGM_VossaGameState::Draw() {
 
 // ---- The stages, in order
 
+// By somebody who plays. Where only computers do, anybody may.
 void QGM_VossaGameState::AwaitInstructionsSeen() {
-    if (AnyPressed(QGM_BUTTON_A)) m_steps.Begin(COUNTDOWN);
+    const auto confirms = [](const QGM_SeatPad& pad) { return pad.Pressed(QGM_BUTTON_A); };
+    if (CountPeople(m_seats) ? std::ranges::any_of(ReadSeatPads(m_seats), confirms) : AnyPressed(QGM_BUTTON_A))
+        m_steps.Begin(COUNTDOWN);
 }
 
 void QGM_VossaGameState::CountDown() {

@@ -79,7 +79,7 @@ void QGM_VossaShots::DrawRockets(const QGM_VossaRules& rules) const {
 void QGM_VossaShots::DrawCursor(const QGM_VossaCursor& cursor, int character) const {
     constexpr float kSizes[] = {16, 19, 22, 13};                   // by character
     constexpr float kPulse = 8 * std::numbers::pi_v<float> / 180;  // radians in a step
-    const float size = kSizes[character] + std::sin(kPulse * float(m_steps)) / 2;
+    const float size = kSizes[character] + std::sin(kPulse * float(m_steps));
     const float middleY = cursor.y * float(g_displaySettings.m_height) / 448;
     for (const float x : {-size, size})
         for (const float y : {-size, size})

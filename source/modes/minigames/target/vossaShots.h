@@ -24,7 +24,7 @@ class QGM_VossaShots {
 
     const QGM_Seats m_seats;
     QGM_PerSeat<QGM_LightSource*> m_lights;
-    std::vector<QGM_VossaSparks> m_trails;  // each player's rockets share one
+    std::vector<QGM_VossaSparks> m_trails;  // by seat, then by rocket
     QGM_TextureResource *m_cursor, *m_rocket, *m_glow;
     int m_steps = 0;
 };

@@ -23,6 +23,7 @@ class QGM_VossaSparks {
 
     void Add(const std::array<float, 4>& place, const std::array<float, 3>& speed, int character, float light = 1);
     void Step();
+    void Clear() { m_sparks.clear(); }
     void Draw() const;  // with the texture and the states that stand
 
   private:
