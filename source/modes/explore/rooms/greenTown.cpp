@@ -44,9 +44,9 @@ class QGM_HaldenGarden : public QGM_StoryRoom {
   private:
     // The van has left with the boxes of the lounge.
     void OpenTheWay() {
-        QGM_CollisionBlock *van = nullptr, *gate = nullptr;
-        if (Know("Car;A", van)) van->SetPosition(22, 0, 25, QGM_POS_CURRENT);
-        if (Know("Gate;A", gate) && gate->m_actor) gate->m_actor->PlayAnim("closed", 0, 1, 1);
+        if (QGM_CollisionBlock* van = FindBlock("Car;A")) van->SetPosition(22, 0, 25, QGM_POS_CURRENT);
+        const QGM_CollisionBlock* gate = FindBlock("Gate;A");
+        if (gate && gate->m_actor) gate->m_actor->PlayAnim("closed", 0, 1, 1);
         QGM_HelpMarker* hint = AddSilentMarker({"STR_HALDEN_GARDEN_TEXT6"}, 1000, {2250, 175, 3100});
         if (hint) hint->m_armed = 1;
         m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT8"}, 20000);
@@ -67,8 +67,8 @@ class QGM_LornaGarden : public QGM_StoryRoom {
         if (!QGM_StoryRoom::Init()) return 0;
         if (m_lesson.Robot() && m_lesson.Robot()->m_kind == QGM_BLOCK_NPC)
             static_cast<QGM_NPCBlock*>(m_lesson.Robot())->m_talkOnApproach = 1;
-        QGM_CollisionBlock* friendBlock = nullptr;
-        if (Know("NonSpecificNPC", friendBlock)) DressFriend(static_cast<QGM_NPCBlock&>(*friendBlock));
+        if (QGM_CollisionBlock* other = FindBlock("NonSpecificNPC"))
+            DressFriend(static_cast<QGM_NPCBlock&>(*other));
         return 1;
     }
 

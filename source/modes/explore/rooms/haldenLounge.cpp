@@ -74,8 +74,8 @@ int QGM_HaldenLounge::Init() {
         ShowExit(kExitSeen);
         return 1;
     }
-    QGM_CollisionBlock* garno = nullptr;
-    if (Know("GARNO_PICKUP", garno)) static_cast<QGM_NPCBlock*>(garno)->SetDefaultAnim("breathesitting");
+    if (QGM_CollisionBlock* garno = FindBlock("GARNO_PICKUP"))
+        static_cast<QGM_NPCBlock*>(garno)->SetDefaultAnim("breathesitting");
     Know("CAR;A", m_van);
     ShowExit(kHidden);
     m_engine = MakeSound("enginelp.wav");

@@ -64,14 +64,16 @@ bool QGM_StoryRoom::Runs() const {
 
 // ---- What rooms need
 
+QGM_CollisionBlock* QGM_StoryRoom::FindBlock(const char* name) {
+    QGM_CollisionBlock* block = m_collision.BlockFinder(name);
+    if (!block) bkPrintf("%s: *** There is no block '%s': what it does is left out ***\n", m_name.c_str(), name);
+    return block;
+}
+
 bool QGM_StoryRoom::Know(const char* name, QGM_CollisionBlock*& block) {
-    block = m_collision.BlockFinder(name);
-    if (!block) {
-        bkPrintf("%s: *** There is no block '%s': what it does is left out ***\n", m_name.c_str(), name);
-        return false;
-    }
-    m_known.push_back(&block);
-    return true;
+    block = FindBlock(name);
+    if (block) m_known.push_back(&block);
+    return block;
 }
 
 void QGM_StoryRoom::LetGo(const QGM_CollisionBlock* block) {

@@ -28,8 +28,9 @@ class QGM_StoryRoom : public QGM_Explore {
 
     bool Runs() const;  // it isn't paused, left, or behind a battle
 
-    // Finds a block. The pointer, which must live as long as the room, becomes NULL when the block goes. false,
-    // with a line on the log, when there is none.
+    // NULL, with a line on the log, when there is none.
+    QGM_CollisionBlock* FindBlock(const char* name);
+    // Also keeps it up to date: the pointer, a member of the room, becomes NULL when the block goes.
     bool Know(const char* name, QGM_CollisionBlock*& block);
 
     bool IsPlayerOn(const QGM_CollisionBlock* block) const;  // NULL: no
