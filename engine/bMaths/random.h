@@ -4,7 +4,9 @@
 
 #include <bit>
 #include <cstdint>
+#include <iterator>
 #include <limits>
+#include <utility>
 
 inline uint32_t bHoldRand = 1;
 
@@ -14,6 +16,15 @@ inline void bmSRand(uint32_t seed) { bHoldRand = seed; }
 inline int bmRand() {
     bHoldRand = bHoldRand * 214013 + 2531011;
     return (bHoldRand >> 16) & 0x7FFF;
+}
+
+inline float bmRandShare() { return float(bmRand()) / 32767; }  // 0 to 1
+
+// Each order is as likely.
+template <class Items>
+void bmShuffle(Items& items) {
+    for (size_t left = std::size(items); left > 1; --left)
+        std::swap(items[left - 1], items[size_t(bmRand()) % left]);
 }
 
 // Never below the true root and up to 6.1 % above it; exact for powers of 4. The root of 0 is 8.1e-20, so it may be

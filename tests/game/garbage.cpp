@@ -39,48 +39,30 @@ class Person {
 
 enum Player { COMPUTER, PERSON, SLEEPER };
 
-struct Figures {
-    MatchWins wins;
-    QGM_PerSeat<double> points = {};
-    double seconds = 0, shortest = 1000, longest = 0;
-};
-
-Figures Play(int variant, Player first) {
-    constexpr int kMatches = 1000;
-    Figures figures;
-    figures.wins = PlayMatches(("garbage " + std::to_string(variant)).c_str(), [&](QGM_Seats seats) {
+MatchWins Play(int variant, Player first) {
+    return PlayMatches(("garbage " + std::to_string(variant)).c_str(), [&](QGM_Seats seats) {
         seats[0].isAI = first == COMPUTER;
         QGM_GarbageRules rules(seats, variant);
         Person person;
         int step = 0;
         for (; !rules.IsOver(); ++step) rules.Step({first == PERSON ? person.Play(rules, step) : QGM_SeatPad{}});
-        const double seconds = step * double(kStepSeconds);
-        figures.seconds += seconds / kMatches;
-        figures.shortest = std::min(figures.shortest, seconds);
-        figures.longest = std::max(figures.longest, seconds);
-        for (int seat = 0; seat < kSeats; ++seat)
-            figures.points[seat] += double(rules.GetPoints()[seat]) / kMatches;
-        return MatchEnd{rules.GetPoints()};
+        return MatchEnd{rules.GetPoints(), {}, step};
     });
-    fprintf(stderr, "          %.1f s (%.1f to %.1f); points", figures.seconds, figures.shortest, figures.longest);
-    for (const double points : figures.points) fprintf(stderr, " %.0f", points);
-    fprintf(stderr, "\n");
-    return figures;
 }
 
 }  // namespace
 
 TEST(Garbage, ComputersAreEquallyGoodInEverySeat) {
     for (const int variant : {1, 2}) {
-        const Figures figures = Play(variant, COMPUTER);
-        for (const double share : figures.wins.bySeat) EXPECT_NEAR(share, 0.25, 0.03);
+        const MatchWins wins = Play(variant, COMPUTER);
+        for (const double share : wins.bySeat) EXPECT_NEAR(share, 0.25, 0.03);
     }
 }
 
 TEST(Garbage, WhoChoosesWellIsAheadAndWhoSleepsIsNot) {
     for (const int variant : {1, 2}) {
-        EXPECT_GT(Play(variant, PERSON).wins.bySeat[0], 0.5);
-        EXPECT_LT(Play(variant, SLEEPER).wins.bySeat[0], 0.05);
+        EXPECT_GT(Play(variant, PERSON).bySeat[0], 0.5);
+        EXPECT_LT(Play(variant, SLEEPER).bySeat[0], 0.05);
     }
 }
 

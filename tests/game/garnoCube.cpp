@@ -28,16 +28,10 @@ struct Match {
     int matches = 250;
 };
 
-struct Figures {
-    MatchWins wins;
-    QGM_PerSeat<double> points = {};
-    double seconds = 0, longest = 0, rounds = 0;
-};
-
-Figures Play(const Match& match) {
-    Figures figures;
+MatchWins Play(const Match& match) {
+    double rounds = 0;
     const std::string title = "cube " + std::to_string(match.variant);
-    figures.wins = PlayMatches(
+    const MatchWins wins = PlayMatches(
         title.c_str(),
         [&](QGM_Seats seats) {
             seats[0].isAI = !match.withPerson;
@@ -48,37 +42,29 @@ Figures Play(const Match& match) {
                 stepsOfAnswer = rules.GetStage() == QGM_CUBE_ANSWER ? stepsOfAnswer + 1 : 0;
                 rules.Step({PlayAsPerson(rules, match.person, stepsOfAnswer)});
             }
-            const double seconds = steps * double(kStepSeconds);
-            figures.seconds += seconds / match.matches;
-            figures.longest = std::max(figures.longest, seconds);
-            figures.rounds += double(rules.GetLength()) / match.matches;
-            for (int seat = 0; seat < kSeats; ++seat)
-                figures.points[seat] += double(rules.GetPoints()[seat]) / match.matches;
-            return MatchEnd{rules.GetPoints(), match.strengths};
+            rounds += double(rules.GetLength()) / match.matches;
+            return MatchEnd{rules.GetPoints(), match.strengths, steps};
         },
         match.matches);
-    fprintf(stderr, "          points");
-    for (const double points : figures.points) fprintf(stderr, " %4.1f", points);
-    fprintf(stderr, "; %.0f s, at most %.0f; %.1f colours in the end\n", figures.seconds, figures.longest,
-            figures.rounds);
-    return figures;
+    fprintf(stderr, "          %.1f colours in the end\n", rounds);
+    return wins;
 }
 
 }  // namespace
 
 TEST(GarnoCube, ComputersAreEquallyGoodInEverySeat) {
     for (const int variant : {1, 2}) {
-        const Figures figures = Play({.variant = variant, .matches = 1000});
-        for (const double share : figures.wins.bySeat) EXPECT_NEAR(share, 0.25, variant == 1 ? 0.03 : 0.05);
+        const MatchWins wins = Play({.variant = variant, .matches = 1000});
+        for (const double share : wins.bySeat) EXPECT_NEAR(share, 0.25, variant == 1 ? 0.03 : 0.05);
     }
     constexpr double kPoints[] = {17, 31, 47, 66};
-    const Figures figures = Play({.variant = 2, .strengths = {0, 1, 2, 3}});
-    for (int seat = 0; seat < kSeats; ++seat) EXPECT_NEAR(figures.points[seat], kPoints[seat], 3);
+    const MatchWins wins = Play({.variant = 2, .strengths = {0, 1, 2, 3}});
+    for (int seat = 0; seat < kSeats; ++seat) EXPECT_NEAR(wins.points[seat], kPoints[seat], 3);
 }
 
 TEST(GarnoCube, AGoodMemoryAndQuickFingersWin) {
     const auto winsOf = [](int variant, const Person& person) {
-        return Play({.variant = variant, .withPerson = true, .person = person}).wins.bySeat[0];
+        return Play({.variant = variant, .withPerson = true, .person = person}).bySeat[0];
     };
     EXPECT_NEAR(winsOf(1, {.memory = 4}), 0.37, 0.1);
     EXPECT_NEAR(winsOf(1, {.memory = 6}), 0.8, 0.1);

@@ -18,6 +18,7 @@
 struct MatchEnd {
     QGM_PerSeat<int> points;
     QGM_PerSeat<int> strengths = {};  // of the computers, where the game has them
+    int steps = 0;                    // that it took, where somebody wants to know
 };
 
 // Shares of all matches, 0 to 1. A victory that several share counts in parts, and a match without points for none.
@@ -25,6 +26,8 @@ struct MatchWins {
     QGM_PerSeat<double> bySeat = {};
     std::map<int, double> byStrength;  // of the matches of each one with that strength
     double nobody = 0;
+    QGM_PerSeat<double> points = {};  // on average
+    double seconds = 0, shortest = 1e9, longest = 0;
 };
 
 inline MatchWins PlayMatches(const char* game, const std::function<MatchEnd(const QGM_Seats&)>& play,
@@ -35,12 +38,17 @@ inline MatchWins PlayMatches(const char* game, const std::function<MatchEnd(cons
     std::map<int, int> played;  // by strength
     bmSRand(1);
     for (int match = 0; match < matches; ++match) {
-        const auto [points, strengths] = play(seats);
+        const auto [points, strengths, steps] = play(seats);
+        const double seconds = steps * double(kStepSeconds);
+        wins.seconds += seconds / matches;
+        wins.shortest = std::min(wins.shortest, seconds);
+        wins.longest = std::max(wins.longest, seconds);
         const int most = std::ranges::max(points);
         const auto winners = double(std::ranges::count(points, most));
         if (most == 0) wins.nobody += 1.0 / matches;
         for (int seat = 0; seat < kSeats; ++seat) {
             ++played[strengths[seat]];
+            wins.points[seat] += double(points[seat]) / matches;
             if (most == 0 || points[seat] < most) continue;
             wins.bySeat[seat] += 1 / winners / matches;
             wins.byStrength[strengths[seat]] += 1 / winners;
@@ -53,6 +61,9 @@ inline MatchWins PlayMatches(const char* game, const std::function<MatchEnd(cons
         count /= played[strength];
         fprintf(stderr, "  %d: %4.1f %%", strength, 100 * count);
     }
+    fprintf(stderr, "\n          points");
+    for (const double points : wins.points) fprintf(stderr, " %.1f", points);
+    if (wins.longest > 0) fprintf(stderr, "; %.1f s (%.1f to %.1f)", wins.seconds, wins.shortest, wins.longest);
     fprintf(stderr, "\n");
     return wins;
 }

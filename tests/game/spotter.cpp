@@ -1,15 +1,12 @@
 // The rules of counting robots, without pictures.
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "minigameMatches.h"
 #include "modes/minigames/spotter/spotterRules.h"
 
 namespace {
-
-struct Match {
-    QGM_PerSeat<int> points;
-    double seconds = 0;  // of play
-};
 
 // What somebody presses who sees each robot that sets out.
 QGM_SeatPad CountWhatComes(const QGM_SpotterRules& rules) {
@@ -24,13 +21,13 @@ QGM_SeatPad CountWhatComes(const QGM_SpotterRules& rules) {
     return {};
 }
 
-Match Play(const QGM_Seats& seats, int variant) {
+MatchEnd Play(const QGM_Seats& seats, int variant) {
     QGM_SpotterRules rules(seats, variant);
-    Match match;
+    MatchEnd match;
     for (rules.BeginRound(); !rules.IsOver(); rules.BeginRound()) {
         for (QGM_SeatPads pads; !rules.IsRoundOver(); pads.fill(CountWhatComes(rules))) {
             rules.Step(pads);
-            match.seconds += double(kStepSeconds);
+            ++match.steps;
         }
         rules.EndRound();
     }
@@ -43,17 +40,10 @@ Match Play(const QGM_Seats& seats, int variant) {
 TEST(Spotter, ComputersAreEquallyGoodInEverySeat) {
     constexpr double kPoints[] = {26, 83};
     for (const int variant : {1, 2}) {
-        double points = 0, longest = 0;
-        const auto play = [&](const QGM_Seats& seats) {
-            const Match match = Play(seats, variant);
-            for (const int one : match.points) points += one / 4000.0;
-            longest = std::max(longest, match.seconds);
-            return MatchEnd{match.points};
-        };
-        const MatchWins wins = PlayMatches(("spotter " + std::to_string(variant)).c_str(), play);
-        fprintf(stderr, "          %.1f points each, %.0f s of play at most\n", points, longest);
+        const MatchWins wins = PlayMatches(("spotter " + std::to_string(variant)).c_str(),
+                                           [=](const QGM_Seats& seats) { return Play(seats, variant); });
         for (const double share : wins.bySeat) EXPECT_NEAR(share, 0.25, 0.03);
-        EXPECT_NEAR(points, kPoints[variant - 1], 1);
+        EXPECT_NEAR(std::accumulate(wins.points.begin(), wins.points.end(), 0.0) / kSeats, kPoints[variant - 1], 1);
     }
 }
 

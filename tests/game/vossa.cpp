@@ -55,48 +55,30 @@ class Person {
     int m_target = -1, m_wait = 0;
 };
 
-struct Figures {
-    MatchWins wins;
-    QGM_PerSeat<double> points = {};
-    double seconds = 0, shortest = 1000, longest = 0;
-};
-
-Figures Play(int variant, float personsSeconds = 0) {
-    constexpr int kMatches = 1000;
-    Figures figures;
-    figures.wins = PlayMatches(("target " + std::to_string(variant)).c_str(), [&](QGM_Seats seats) {
+MatchWins Play(int variant, float personsSeconds = 0) {
+    return PlayMatches(("target " + std::to_string(variant)).c_str(), [&](QGM_Seats seats) {
         seats[0].isAI = personsSeconds == 0;
         QGM_VossaRules rules(seats, variant, kDifficulty);
         Person person(personsSeconds);
         int step = 0;
         for (; !rules.IsOver(); ++step) rules.Step({personsSeconds ? person.Play(rules) : QGM_SeatPad{}});
-        const double seconds = step * double(kStepSeconds);
-        figures.seconds += seconds / kMatches;
-        figures.shortest = std::min(figures.shortest, seconds);
-        figures.longest = std::max(figures.longest, seconds);
-        for (int seat = 0; seat < kSeats; ++seat)
-            figures.points[seat] += double(rules.GetPoints()[seat]) / kMatches;
-        return MatchEnd{rules.GetPoints()};
+        return MatchEnd{rules.GetPoints(), {}, step};
     });
-    fprintf(stderr, "          %.1f s (%.1f to %.1f); points", figures.seconds, figures.shortest, figures.longest);
-    for (const double points : figures.points) fprintf(stderr, " %.1f", points);
-    fprintf(stderr, "\n");
-    return figures;
 }
 
 }  // namespace
 
 TEST(Vossa, ComputersAreEquallyGoodInEverySeat) {
     for (const int variant : {1, 2}) {
-        const Figures figures = Play(variant);
-        for (const double share : figures.wins.bySeat) EXPECT_NEAR(share, 0.25, 0.03);
+        const MatchWins wins = Play(variant);
+        for (const double share : wins.bySeat) EXPECT_NEAR(share, 0.25, 0.03);
     }
 }
 
 TEST(Vossa, WhoIsQuickWinsAndWhoIsSlowDoesNot) {
-    EXPECT_GT(Play(1, 0.5f).wins.bySeat[0], 0.9);
-    EXPECT_GT(Play(2, 0.75f).wins.bySeat[0], 0.8);
-    EXPECT_LT(Play(2, 1.25f).wins.bySeat[0], 0.2);
+    EXPECT_GT(Play(1, 0.5f).bySeat[0], 0.9);
+    EXPECT_GT(Play(2, 0.75f).bySeat[0], 0.8);
+    EXPECT_LT(Play(2, 1.25f).bySeat[0], 0.2);
 }
 
 // From every seat, near the edges too, and whatever other boards are up.

@@ -11,7 +11,7 @@
 constexpr float kFxUnit = 250;  // in units of the world; scripts give lengths in it
 constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
 
-inline float fxRandom() { return float(bmRand()) / 32767; }  // 0 to 1
+inline float fxRandom() { return bmRandShare(); }  // 0 to 1
 inline float fxRandomSigned() { return 2 * fxRandom() - 1; }
 
 // The value, up to half of the variation more or less: 0.5 gives 0.75 to 1.25 times the value.

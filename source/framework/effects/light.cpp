@@ -49,6 +49,13 @@ QGM_LightSource* QGM_LightManager::AddLightSource(QGM_LightSource* light) {
     return light;
 }
 
+void QGM_LightManager::AddSun(const float* towardsIt, int red, int green, int blue) {
+    QGM_LightSource* sun = AddLightSource(new QGM_LightSource(0));
+    sun->SetAsDirectional(towardsIt);
+    sun->SetColour(red, green, blue);
+    sun->Enable();
+}
+
 void QGM_LightManager::EnableAllLightSources(int force) {
     for (QGM_LightSource* light : m_lights) {
         if (force || !(light->m_flags & QGM_LIGHT_KEEP)) light->Enable();

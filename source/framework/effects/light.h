@@ -41,6 +41,7 @@ class QGM_LightManager : public QGM_Object {
     virtual ~QGM_LightManager();
 
     QGM_LightSource* AddLightSource(QGM_LightSource* light);
+    void AddSun(const float* towardsIt, int red, int green, int blue);  // that shines as long as the state lives
     void EnableAllLightSources(int force);
     void DisableAllLightSources(int force);
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
+#include "minigameFile.h"
 #include "overlays/pieces.h"
 #include "overlays/shapeOverlay.h"
 #include "resources/fileResources.h"
-#include "resources/resourceManager.h"
 #include "sound/sfxResource.h"
 
 namespace {
@@ -16,18 +16,13 @@ constexpr float kBlinkSeconds = 0.4f;
 constexpr float kRingRadius = 30;
 constexpr float kBarWidth = 450, kBarHeight = 22;
 
-template <class Resource>
-Resource* Load(const QGM_ClockFiles& files, const std::string& name) {
-    return g_resourceManager->AddResource(
-        new Resource(PackageCRC(MinigamePackageName(files.package)), name.c_str()));
-}
-
 QGM_TextureResource* LoadPicture(const QGM_ClockFiles& files, const char* name) {
-    return Load<QGM_TextureResource>(files, std::string(files.pictures) + name);
+    return LoadMinigameFile<QGM_TextureResource>(files.package, (std::string(files.pictures) + name).c_str());
 }
 
 QGM_SfxResource* LoadSound(const QGM_ClockFiles& files, const char* name) {
-    return !files.sounds ? nullptr : Load<QGM_SfxResource>(files, std::string(files.sounds) + "\\" + name);
+    if (!files.sounds) return nullptr;
+    return LoadMinigameFile<QGM_SfxResource>(files.package, (std::string(files.sounds) + "\\" + name).c_str());
 }
 
 void Loop(QGM_SfxResource* sound) {

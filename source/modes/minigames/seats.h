@@ -15,6 +15,14 @@ constexpr float kStepSeconds = 1.0f / 60;
 template <class T>
 using QGM_PerSeat = std::array<T, kSeats>;
 
+// What each player has: OfEach(m_players, &QGM_MemoryPlayer::pairs).
+template <class Player, class Value>
+QGM_PerSeat<Value> OfEach(const QGM_PerSeat<Player>& players, Value Player::*member) {
+    QGM_PerSeat<Value> values;
+    for (int seat = 0; seat < kSeats; ++seat) values[seat] = players[seat].*member;
+    return values;
+}
+
 struct QGM_SeatPad {
     float x = 0, y = 0;  // the main stick, -1 to 1, y downwards; the direction pad counts as a full push
     uint32_t held = 0, pressed = 0;  // a bit for each QGM_EButton; a press counts in one step

@@ -6,16 +6,14 @@
 
 constexpr int kSteps = 120;  // that one lasts
 
-static float Random() { return float(bmRand()) / 32767; }
-
 void QGM_Sparkles::Start(const std::array<float, 4>& place, int count, float lift) {
     constexpr float kSpread = 10, kMostTurn = 6;
     for (Sparkle& sparkle : m_sparkles) {
         if (sparkle.age) continue;
         if (count-- <= 0) return;
-        sparkle = {.place = {place[0], place[1] + kSpread * Random(), place[2]},
-                   .speed = {2 * Random() - 1, lift + 2 * Random(), 2 * Random() - 1},
-                   .turn = kMostTurn * Random(),
+        sparkle = {.place = {place[0], place[1] + kSpread * bmRandShare(), place[2]},
+                   .speed = {2 * bmRandShare() - 1, lift + 2 * bmRandShare(), 2 * bmRandShare() - 1},
+                   .turn = kMostTurn * bmRandShare(),
                    .kind = bmRand() & 3,
                    .age = 1};
     }

@@ -31,8 +31,6 @@ constexpr const char* kStepMoves[] = {"breathe", "walk", "run"};  // by QGM_EMov
 // two limits, so that a shaky thumb doesn't change it all the time.
 constexpr struct { float stand, run; } kStepSticks[] = {{0.15f, 0.65f}, {0.1f, 0.65f}, {0.1f, 0.5f}, {0.1f, 0.5f}};
 
-float Random() { return float(bmRand()) / 32767; }
-
 }  // namespace
 
 void QGM_PlayerBlock::DoControls(bool firstStep) {
@@ -45,7 +43,7 @@ void QGM_PlayerBlock::DoControls(bool firstStep) {
         KeepPushing();
     if (firstStep && IsPressed(QGM_BUTTON_A) && !m_system->m_hazardsStopped && !m_jumping && Jump()) {
         PlayOnly("jump", 0);
-        PlayVoice("jump", 0.7f, 0.8f + 0.2f * Random());
+        PlayVoice("jump", 0.7f, 0.8f + 0.2f * bmRandShare());
         m_stomping = 0;
         m_falling = m_wasFalling = 1;
     }
@@ -100,7 +98,7 @@ void QGM_PlayerBlock::ContinueStomp() {
         PlayOnly("stompland", 0);
         PlaySfx("explore\\stomp.wav");
         if (m_actor) m_actor->HandleAnimEvent(nullptr, QGM_ANIMEVENT_WALKRIGHT, nullptr);
-        PlayVoice("jump", 0.7f, 0.9f + 0.1f * Random());
+        PlayVoice("jump", 0.7f, 0.9f + 0.1f * bmRandShare());
     } else if (!IsActing()) {
         m_busy = m_stomping = 0;
     }
@@ -114,7 +112,7 @@ void QGM_PlayerBlock::ChooseMove() {
         m_jumping = 1;
         if (!m_wasFalling || !IsActing()) PlayOnly("jumpfall", 1);
     } else if (m_wasFalling) {
-        PlayVoice("jumpland", 0.6f, 0.9f + 0.1f * Random());
+        PlayVoice("jumpland", 0.6f, 0.9f + 0.1f * bmRandShare());
         PlayOnly("jumpland", 0);
         m_moveState = QGM_MOVE_LANDED;
         ChooseStep();  // at once, or he would halt

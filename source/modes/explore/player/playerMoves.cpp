@@ -51,8 +51,6 @@ const ActionMove& FindMove(int action, const QGM_CollisionBlock& block, QGM_EFac
     }
 }
 
-float Random() { return float(bmRand()) / 32767; }
-
 }  // namespace
 
 void QGM_PlayerBlock::PlayAction(int action) {
@@ -61,8 +59,8 @@ void QGM_PlayerBlock::PlayAction(int action) {
     const ActionMove& move = FindMove(action, *m_target, m_facingFace);
     PlayOnly(move.anim, 0);
     const std::string sound = &move == &kPush ? MaterialSound(*m_target, move.sound) : move.sound;
-    if (!sound.empty()) PlaySfx(sound.c_str(), 1, 1 + 0.1f * Random());
-    if (*move.voice) PlayVoice(move.voice, 1, 1 + move.voiceSpread * Random());
+    if (!sound.empty()) PlaySfx(sound.c_str(), 1, 1 + 0.1f * bmRandShare());
+    if (*move.voice) PlayVoice(move.voice, 1, 1 + move.voiceSpread * bmRandShare());
     if (action != QGM_PLAYER_SLIDE) m_target->AttachToBlock(this);
 }
 

@@ -41,11 +41,6 @@ constexpr float kTelevision[4] = {3600, 425, 4725, 1};
 constexpr float kWholeRoom = 20000, kLateSeconds = 30;
 constexpr int kGoalSeen = 1;  // of the lounge's word in the story
 
-QGM_SfxResource* MakeSound(const char* file) {
-    return g_resourceManager->AddResource(
-        new QGM_SfxResource(PackageCRC(MiscPackageName(QGM_MISC_SFXRESIDENTIAL)), file));
-}
-
 void Silence(QGM_HelpMarker* marker) {
     if (marker) marker->m_repeat = marker->m_armed = 0;
 }
@@ -65,7 +60,7 @@ int BlockOnInvalidTile(const QGM_CollisionBlock* box) {
 // ---- Start
 
 QGM_HaldenLounge::QGM_HaldenLounge(const char* name)
-    : QGM_StoryRoom(name), m_television(MakeSound("television.wav")) {}
+    : QGM_StoryRoom(name), m_television(AddSound("television.wav")) {}
 
 int QGM_HaldenLounge::Init() {
     if (!QGM_StoryRoom::Init()) return 0;
@@ -78,7 +73,7 @@ int QGM_HaldenLounge::Init() {
         static_cast<QGM_NPCBlock*>(garno)->SetDefaultAnim("breathesitting");
     Know("CAR;A", m_van);
     ShowExit(kHidden);
-    m_engine = MakeSound("enginelp.wav");
+    m_engine = AddSound("enginelp.wav");
     if (!PrepareBoxes()) return m_initialised = 0;
     PrepareGoal();
     return 1;

@@ -19,10 +19,6 @@ constexpr int kChute[3] = {24, 7, 25};  // the tile where new crates come from
 // Of the crate's way, which is a round. The claw has only the first two, and the lift its lower and upper end.
 enum Waypoint { AT_HOME, AT_END, AT_CORNER = 3, ON_LIFT, AFTER_CHUTE = 6, BELOW_CLAW };
 
-bool LiesOn(const QGM_CollisionBlock* above, const QGM_CollisionBlock* below) {
-    return std::ranges::find(above->m_touching[YMIN], below) != above->m_touching[YMIN].end();
-}
-
 bool HasReached(const QGM_CollisionBlock* block, Waypoint waypoint) {
     return block->m_currentWaypoint == waypoint &&
            block->m_at[QGM_POS_CURRENT].position == block->m_waypoints[waypoint].position;

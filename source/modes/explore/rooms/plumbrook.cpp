@@ -1,5 +1,4 @@
 // Plumbrook by day: shops, and a puzzle before each.
-#include "resources/resourceManager.h"
 #include "rooms/storyRoom.h"
 #include "sound/sfxResource.h"
 
@@ -16,9 +15,7 @@ class QGM_VerrinHall : public QGM_StoryRoom {
   public:
     explicit QGM_VerrinHall(const char* name) : QGM_StoryRoom(name) {
         constexpr float kVolume = 0.6f, kHearing = 40;  // tiles
-        auto* screens = g_resourceManager->AddResource(
-            new QGM_SfxResource(PackageCRC(MiscPackageName(QGM_MISC_SFXPLUMBROOKDAY)), "television.wav"));
-        screens->PlaySfx(kVolume, 1, 0, 1, nullptr, kHearing);
+        AddSound("television.wav")->PlaySfx(kVolume, 1, 0, 1, nullptr, kHearing);
     }
 };
 

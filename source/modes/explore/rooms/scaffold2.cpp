@@ -31,11 +31,6 @@ bool Fits(const QGM_CollisionBlock* pipe, size_t index) {
            std::ranges::count(rollStates, pipe->m_rollState);
 }
 
-void Fix(QGM_CollisionBlock* pipe) {
-    pipe->m_rollable = 0;
-    pipe->m_pusher = 1;
-}
-
 }  // namespace
 
 int QGM_Scaffold2::Init() {

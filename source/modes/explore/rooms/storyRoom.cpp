@@ -4,8 +4,10 @@
 
 #include "bKernel/log.h"
 #include "progress/gameData.h"
+#include "resources/resourceManager.h"
 #include "resources/shared.h"
 #include "resources/stringTable.h"
+#include "sound/sfxResource.h"
 
 const QGM_RoomRow& FindRoomRow(int district, int room) {
     constexpr const QGM_RoomRow* kDistricts[QGM_LEVEL_COUNT] = {g_greenTown, g_plumbrook, g_nightTown, g_works,
@@ -82,8 +84,18 @@ void QGM_StoryRoom::LetGo(const QGM_CollisionBlock* block) {
         if (*known == block) *known = nullptr;
 }
 
-bool QGM_StoryRoom::IsPlayerOn(const QGM_CollisionBlock* block) const {
-    return block && std::ranges::find(m_player->m_touching[YMIN], block) != m_player->m_touching[YMIN].end();
+bool QGM_StoryRoom::LiesOn(const QGM_CollisionBlock* above, const QGM_CollisionBlock* below) {
+    return std::ranges::find(above->m_touching[YMIN], below) != above->m_touching[YMIN].end();
+}
+
+void QGM_StoryRoom::Fix(QGM_CollisionBlock* block) {
+    block->m_rollable = 0;
+    block->m_pusher = 1;
+}
+
+QGM_SfxResource* QGM_StoryRoom::AddSound(const char* file) {
+    const auto package = QGM_EMiscPackage(QGM_MISC_SFXRESIDENTIAL + m_district);
+    return g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC(MiscPackageName(package)), file));
 }
 
 QGM_HelpMarker* QGM_StoryRoom::AddSilentMarker(const std::vector<const char*>& lines, float radius,

@@ -33,7 +33,10 @@ class QGM_StoryRoom : public QGM_Explore {
     // Also keeps it up to date: the pointer, a member of the room, becomes NULL when the block goes.
     bool Know(const char* name, QGM_CollisionBlock*& block);
 
-    bool IsPlayerOn(const QGM_CollisionBlock* block) const;  // NULL: no
+    static bool LiesOn(const QGM_CollisionBlock* above, const QGM_CollisionBlock* below);
+    bool IsPlayerOn(const QGM_CollisionBlock* block) const { return block && LiesOn(m_player, block); }  // NULL: no
+    static void Fix(QGM_CollisionBlock* block);   // nobody rolls it any further
+    QGM_SfxResource* AddSound(const char* file);  // of the district
 
     // A help marker that keeps silent until it is armed.
     QGM_HelpMarker* AddSilentMarker(const std::vector<const char*>& lines, float radius, _TBVector3 place = {});

@@ -61,10 +61,7 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
     void Update() override {
         QGM_StoryRoom::Update();
         if (!Runs() || IsRoomFinished() || !std::ranges::all_of(m_pipes, IsInGap)) return;
-        for (QGM_CollisionBlock* pipe : m_pipes) {
-            pipe->m_rollable = 0;
-            pipe->m_pusher = 1;
-        }
+        for (QGM_CollisionBlock* pipe : m_pipes) Fix(pipe);
         m_lift->m_direction = QGM_DIRECTION_FORWARD;
         m_camera.StartCameraCase("CameraCase-32", 4);
         FinishRoom();

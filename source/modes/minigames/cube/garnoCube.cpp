@@ -5,19 +5,18 @@
 
 #include "bMaths/quaternion.h"
 #include "bMaths/random.h"
+#include "minigameFile.h"
 #include "pixelPoint.h"
 #include "resources/actorResource.h"
-#include "resources/resourceManager.h"
-#include "sound/sfxManager.h"
 
 constexpr float kPi = 3.14159265f;
 
 QGM_GarnoCube::QGM_GarnoCube(float x, float y, float size)
     : m_size(size),
-      m_actor(g_resourceManager->AddResource(new QGM_ActorResource(
-          PackageCRC(MinigamePackageName(QGM_MINIGAME_GARNOCUBE)), "cube.obe", nullptr,
-          QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT | QGM_ACTOR_ENVIRONMENT))),
-      m_wobblePhase(2 * kPi * float(bmRand()) / 32767) {
+      m_actor(LoadMinigameFile<QGM_ActorResource>(
+          QGM_MINIGAME_GARNOCUBE, "cube.obe", nullptr,
+          QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT | QGM_ACTOR_ENVIRONMENT)),
+      m_wobblePhase(2 * kPi * bmRandShare()) {
     const std::array<float, 4> place = PointAtPixel(x, y);
     std::ranges::copy(place, m_actor->m_nextPosition);
     const float distance = place[2] - kMinigameView.eye[2];

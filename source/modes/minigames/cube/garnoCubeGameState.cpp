@@ -53,10 +53,7 @@ QGM_GarnoCubeGameState::QGM_GarnoCubeGameState(const char* name, int variant, SG
                                                 "textures\\char_{name}_lose.tga", m_seats[seat].character);
     }
     constexpr float kTowardsLight[4] = {0.5f, 0, -1, 1};
-    QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-    light->SetAsDirectional(kTowardsLight);
-    light->SetColour(127, 127, 127);
-    light->Enable();
+    m_lightManager->AddSun(kTowardsLight, 127, 127, 127);
     SetEnvironmentMap(MinigamePackageName(QGM_MINIGAME_GARNOCUBE).c_str(), "textures\\envir01.bmp");
 }
 

@@ -19,10 +19,7 @@ QGM_GarbageGameState::QGM_GarbageGameState(const char* name, int variant, SG_Pla
       m_hud(*m_overlayManager, m_seats, m_rules.HasOmrahs()),
       m_yard(m_rules, m_seats) {
     constexpr float kDirection[] = {-1, 1, -1, 0}, kAmbient[] = {0.3f, 0.3f, 0.3f};
-    QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-    light->SetAsDirectional(kDirection);
-    light->SetColour(100, 100, 100);
-    light->Enable();
+    m_lightManager->AddSun(kDirection, 100, 100, 100);
     std::ranges::copy(kAmbient, m_ambientColour);
 }
 

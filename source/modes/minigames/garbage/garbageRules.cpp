@@ -97,8 +97,7 @@ void QGM_GarbageRules::MixColours() {
         while (rest > 0 && CountPlaying(m_seats) > 1)
             for (int other = 0; other < kSeats; ++other)
                 if (other != seat && m_seats[other].plays) owners[--rest] = other;
-        for (int last = int(owners.size()) - 1; last > 0; --last)
-            std::swap(owners[last], owners[bmRand() % (last + 1)]);
+        bmShuffle(owners);
     }
 }
 
@@ -176,11 +175,7 @@ int QGM_GarbageRules::GetWinner() const {
     return HasOmrahs() && winner != m_eaters.end() ? int(winner - m_eaters.begin()) : -1;
 }
 
-QGM_PerSeat<int> QGM_GarbageRules::GetPoints() const {
-    QGM_PerSeat<int> points;
-    std::ranges::transform(m_eaters, points.begin(), &QGM_GarbageEater::points);
-    return points;
-}
+QGM_PerSeat<int> QGM_GarbageRules::GetPoints() const { return OfEach(m_eaters, &QGM_GarbageEater::points); }
 
 // ---- Computers
 

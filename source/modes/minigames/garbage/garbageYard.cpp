@@ -39,8 +39,6 @@ QGM_ActorResource* Load(const char* model, const char* anim, uint32_t flags, flo
     return actor;
 }
 
-float Random() { return float(bmRand()) / 32767; }
-
 int RandomStepsToFlash() { return 5 + bmRand() % 10; }
 
 }  // namespace
@@ -104,7 +102,7 @@ void QGM_GarbageYard::Release(const QGM_GarbagePiece& piece, Piece& shown) {
     const QGM_GarbageKind& kind = kGarbageKinds[piece.kind];
     shown.actor = Load(kind.model, nullptr, kFlags, kind.size);
     shown.stepsToFlash = RandomStepsToFlash();
-    const auto turn = [] { return (2 * Random() - 1) * kFastest; };
+    const auto turn = [] { return (2 * bmRandShare() - 1) * kFastest; };
     const float x = turn(), y = turn(), z = turn();
     bmEulerToQuatXYZ(shown.spin, x, y, z);
 }
@@ -116,7 +114,8 @@ void QGM_GarbageYard::Bounce(const QGM_GarbagePiece& piece, Piece& shown) {
     const float way = float(piece.bounces) / kGarbageBounceSteps;
     if (piece.bounces == 1) {
         const Point from = PointOf(piece);
-        const float rise = kHighest * Random(), spread = kFarthest * Random(), angle = 2 * 3.14159265f * Random();
+        const float rise = kHighest * bmRandShare(), spread = kFarthest * bmRandShare(),
+                    angle = 2 * 3.14159265f * bmRandShare();
         const auto point = [&](float share, float y) {
             return Point{from[0] + std::sin(angle) * spread * share, y, from[2] + std::cos(angle) * spread * share,
                          1};

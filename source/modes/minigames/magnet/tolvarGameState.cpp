@@ -7,6 +7,7 @@
 #include "core/ownView.h"
 #include "effects/fxManager.h"
 #include "effects/light.h"
+#include "minigameFile.h"
 #include "minigameTable.h"
 #include "pixelPoint.h"
 #include "resources/resourceManager.h"
@@ -24,14 +25,10 @@ QGM_TolvarGameState::QGM_TolvarGameState(const char* name, int variant, SG_Playe
       m_strip(*m_overlayManager, m_seats, kStripY),
       m_clock(*m_overlayManager, {QGM_MINIGAME_TOLVAR, "sfx", "textures\\"}, kClockY),
       m_lanes(m_seats),
-      m_hum(g_resourceManager->AddResource(
-          new QGM_SfxResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_TOLVAR)), "sfx\\tolvarmagnt loop.wav"))) {
+      m_hum(LoadMinigameFile<QGM_SfxResource>(QGM_MINIGAME_TOLVAR, "sfx\\tolvarmagnt loop.wav")) {
     constexpr float kLights[][4] = {{1, 0, -1, 1}, {-1, -1, -1, 1}, {0, 1, -1, 1}};
     for (const auto& direction : kLights) {
-        QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-        light->SetAsDirectional(direction);
-        light->SetColour(40, 40, 40);
-        light->Enable();
+        m_lightManager->AddSun(direction, 40, 40, 40);
     }
     for (int seat = 0; seat < kSeats; ++seat)
         if (m_seats[seat].plays) m_pairs[seat] = std::make_unique<QGM_TolvarPair>(seat);

@@ -6,6 +6,7 @@
 #include "bDisplay/texture.h"
 #include "characters.h"
 #include "effects/fxDrawing.h"
+#include "minigameFile.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
 
@@ -63,8 +64,7 @@ void DrawSteam(QGM_TextureResource* picture, const QGM_TolvarSteamJet& jet, floa
 }
 
 QGM_TextureResource* Load(const char* file) {
-    return g_resourceManager->AddResource(
-        new QGM_TextureResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_TOLVAR)), file));
+    return LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_TOLVAR, file);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "effects/fxDrawing.h"
+#include "minigameFile.h"
 #include "pixelPoint.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
@@ -17,8 +18,7 @@ constexpr float kMagnetScale = 1 / 16.f, kRobotScale = 1 / 21.f;  // the small r
 
 template <class Resource, class... Arguments>
 Resource* Load(const char* file, Arguments... arguments) {
-    const NameCRC package = PackageCRC(MinigamePackageName(QGM_MINIGAME_TOLVAR));
-    return g_resourceManager->AddResource(new Resource(package, file, arguments...));
+    return LoadMinigameFile<Resource>(QGM_MINIGAME_TOLVAR, file, arguments...);
 }
 
 QGM_ActorResource* LoadActor(const char* file, float scale) {
@@ -36,7 +36,7 @@ QGM_TolvarPair::QGM_TolvarPair(int seat)
       m_robot(LoadActor("orlick.obe", kRobotScale)),
       m_dots(Load<QGM_TextureResource>("textures\\dots.bmp")),
       m_glow(Load<QGM_TextureResource>("textures\\glow.bmp")),
-      m_fieldPhase(float(bmRand()) / 32767 / 2) {}
+      m_fieldPhase(bmRandShare() / 2) {}
 
 void QGM_TolvarPair::Step(const QGM_TolvarPlayer& player, bool maze) {
     constexpr float kPullOfPress = 13, kFading = 0.5f, kFieldSpeed = 0.01f;

@@ -4,9 +4,9 @@
 
 #include "bMaths/random.h"
 #include "characters.h"
+#include "minigameFile.h"
 #include "overlays/pieces.h"
 #include "resources/fileResources.h"
-#include "resources/resourceManager.h"
 
 namespace {
 
@@ -30,8 +30,7 @@ QGM_CellPlace PlaceOfCell(int card) {
 }
 
 QGM_TextureResource* LoadMemoryPicture(const std::string& file) {
-    return g_resourceManager->AddResource(
-        new QGM_TextureResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES3)), file.c_str()));
+    return LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_MGAMES3, file.c_str());
 }
 
 // What is made first lies on top.

@@ -2,10 +2,10 @@
 
 #include "bKernel/text.h"
 #include "characters.h"
+#include "minigameFile.h"
 #include "minigameTable.h"
 #include "overlays/menuLook.h"
 #include "resources/stringTable.h"
-#include "sound/sfxManager.h"
 #include "sound/speechManager.h"
 
 namespace {
@@ -16,10 +16,6 @@ constexpr QGM_ClockFiles kClockFiles = {.package = QGM_MINIGAME_MGAMES3, .sounds
 // With each pair, by character.
 constexpr const char* kCheers[] = {"sazzo_shortcheer.wav", "halden_victory_short.wav", "pikkel_cheershort.wav",
                                    "lorna_victoryshort.wav"};
-
-void PlaySeatSfx(const char* name, int seat) {
-    PlaySfx(("soundfx\\" + std::string(name) + std::to_string(seat + 1) + ".wav").c_str());
-}
 
 }  // namespace
 
@@ -58,9 +54,9 @@ void QGM_MemoryGameState::Step(const QGM_SeatPads& pads) {
 void QGM_MemoryGameState::PlaySounds() const {
     for (int seat = 0; seat < kSeats; ++seat) {
         const auto& now = m_rules.m_players[seat].now;
-        if (now.moved) PlaySeatSfx("leftright 0", seat);
-        if (now.turned != kNoCard) PlaySeatSfx("cardturn", seat);
-        if (now.missed != kNoCard) PlaySeatSfx("match unsuccess 0", seat);
+        if (now.moved) PlaySeatSfx("soundfx\\leftright 0", seat);
+        if (now.turned != kNoCard) PlaySeatSfx("soundfx\\cardturn", seat);
+        if (now.missed != kNoCard) PlaySeatSfx("soundfx\\match unsuccess 0", seat);
         if (now.pair[0] != kNoCard) g_speechManager->PlaySpeech(bkStringLwrCRC(kCheers[m_seats[seat].character]));
     }
 }

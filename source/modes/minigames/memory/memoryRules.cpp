@@ -148,8 +148,4 @@ bool QGM_MemoryRules::IsOver() const {
     return std::ranges::all_of(m_cards, [](EMemoryCard card) { return card == QGM_CARD_TAKEN; });
 }
 
-QGM_PerSeat<int> QGM_MemoryRules::GetPoints() const {
-    QGM_PerSeat<int> points;
-    std::ranges::transform(m_players, points.begin(), &QGM_MemoryPlayer::pairs);
-    return points;
-}
+QGM_PerSeat<int> QGM_MemoryRules::GetPoints() const { return OfEach(m_players, &QGM_MemoryPlayer::pairs); }

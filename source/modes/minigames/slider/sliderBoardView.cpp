@@ -103,11 +103,10 @@ void QGM_SliderBoardView::ShowCursor(float alpha, float seconds) { SetAlpha(m_cu
 void QGM_SliderBoardView::Celebrate() {
     constexpr float kFlight = 200, kSeconds = 1, kTurn = 2 * 3.14159265f;
     const float outwards = m_x < 0 ? -1 : 1, upwards = m_y > kSize ? 1 : -1;
-    const auto random = [] { return float(bmRand()) / 32767; };
     for (QGM_TextureOverlay* tile : m_tiles) {
-        tile->AlterTo(QGM_INFO_POSITION, outwards * kFlight * random(), upwards * kFlight * random(), 0, 0,
-                      kSeconds, 0, QGM_ALTER_RELATIVE);
-        tile->AlterTo(QGM_INFO_ROTATION, 0, 0, kTurn, 0, 0.1f + random(), 0, 0, QGM_TASK_LOOP);
+        tile->AlterTo(QGM_INFO_POSITION, outwards * kFlight * bmRandShare(), upwards * kFlight * bmRandShare(), 0,
+                      0, kSeconds, 0, QGM_ALTER_RELATIVE);
+        tile->AlterTo(QGM_INFO_ROTATION, 0, 0, kTurn, 0, 0.1f + bmRandShare(), 0, 0, QGM_TASK_LOOP);
     }
     Fade(0, kSeconds / 2);
     m_ground->AlterTo(QGM_INFO_COLOUR, kGold[0], kGold[1], kGold[2], kGold[3], 0.2f);

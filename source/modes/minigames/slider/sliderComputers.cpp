@@ -6,8 +6,6 @@
 #include "bMaths/random.h"
 #include "sliderRules.h"
 
-static float Random() { return float(bmRand()) / 32767; }
-
 // When they turn back, as parts of the round. Which of them does so first is up to chance.
 void QGM_SliderRules::PrepareComputers() {
     constexpr QGM_PerSeat<float> kKnockout[] = {{0.1f, 0.15f, 0.2f, 0.25f},
@@ -17,7 +15,7 @@ void QGM_SliderRules::PrepareComputers() {
     constexpr QGM_PerSeat<float> kRaces = {0.2f, 0.3f, 0.4f, 0.5f};
     constexpr float kSlowness = 0.6f;
     QGM_PerSeat<float> parts = IsKnockout() ? kKnockout[std::min(m_round, int(std::size(kKnockout)) - 1)] : kRaces;
-    for (int last = kSeats - 1; last > 0; --last) std::swap(parts[last], parts[bmRand() % (last + 1)]);
+    bmShuffle(parts);
     for (int seat = 0; seat < kSeats; ++seat) {
         auto& ai = m_players[seat].ai;
         ai.moves.ClearStack();
@@ -40,7 +38,7 @@ void QGM_SliderRules::Think(QGM_SliderPlayer& player) const {
     if (m_finished == m_playersInRound - 1) ai.slowness = kLastOne;
     if (player.board.glide || ai.wait > 0) return;
     MoveAsComputer(player);
-    ai.wait = Random() * ai.slowness;
+    ai.wait = bmRandShare() * ai.slowness;
 }
 
 // After a slide the gap lies under the cursor, so each move slides one tile.

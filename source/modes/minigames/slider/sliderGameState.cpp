@@ -9,6 +9,7 @@
 #include "bMaths/random.h"
 #include "core/ownView.h"
 #include "effects/fxManager.h"
+#include "minigameFile.h"
 #include "minigameTable.h"
 #include "overlays/menuLook.h"
 #include "pixelPoint.h"
@@ -31,8 +32,7 @@ constexpr float kPause = 2;     // before a round, and before its boards are shu
 constexpr float kRoundEnd = 3;  // seconds
 
 QGM_TextureResource* LoadPicture(const std::string& file) {
-    return g_resourceManager->AddResource(
-        new QGM_TextureResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES2)), file.c_str()));
+    return LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_MGAMES2, file.c_str());
 }
 
 template <class Resource>
@@ -65,7 +65,7 @@ QGM_SliderGameState::QGM_SliderGameState(const char* name, int variant, SG_Playe
     SetEnvironmentMap("general\\effects", "envir01.bmp");
 
     std::iota(m_order.begin(), m_order.end(), 0);
-    for (int last = kPictures - 1; last > 0; --last) std::swap(m_order[last], m_order[bmRand() % (last + 1)]);
+    bmShuffle(m_order);
 }
 
 void QGM_SliderGameState::Begin() {
@@ -100,7 +100,7 @@ void QGM_SliderGameState::Follow(int seat) {
     const QGM_SliderPlayer& player = m_rules.m_players[seat];
     QGM_SliderBoardView& view = *m_views[seat];
     if (player.isIn && !player.place) view.Show(player.board, kSliderGlideSteps * kStepSeconds);
-    if (player.now.slid) PlaySfx(("soundfx\\slidetile" + std::to_string(seat + 1) + ".wav").c_str(), 0.5f);
+    if (player.now.slid) PlaySeatSfx("soundfx\\slidetile", seat, 0.5f);
     if (player.now.finished) {
         view.Celebrate();
         if (player.place == 1) PlaySfx("soundfx\\wingame.wav", 0.9f);

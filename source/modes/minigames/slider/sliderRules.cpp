@@ -112,11 +112,7 @@ float QGM_SliderRules::GetRoundSeconds() const { return RoundsOf(m_variant)[m_ro
 
 float QGM_SliderRules::GetShuffleSeconds() const { return RoundsOf(m_variant)[m_round].shuffleSeconds; }
 
-QGM_PerSeat<int> QGM_SliderRules::GetPoints() const {
-    QGM_PerSeat<int> points;
-    std::ranges::transform(m_players, points.begin(), &QGM_SliderPlayer::points);
-    return points;
-}
+QGM_PerSeat<int> QGM_SliderRules::GetPoints() const { return OfEach(m_players, &QGM_SliderPlayer::points); }
 
 // ---- The end of a knockout without people
 

@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "minigameFile.h"
 #include "overlays/actorOverlay.h"
 #include "overlays/menuLook.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
-#include "resources/packageNames.h"
-#include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 #include "spotterRobots.h"
 
@@ -57,9 +56,8 @@ void QGM_SpotterBoard::SetRobots(const std::vector<int>& robots) {
 void QGM_SpotterBoard::SetRobot(Place& place, int number, float x, float width) {
     const QGM_SpotterRobot& robot = g_spotterRobots[number];
     const float ground = kMiddleY - width / 2, shadow = robot.shadow * width / kWidestPlace;
-    place.robot = g_resourceManager->AddResource(
-        new QGM_ActorResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES6)), robot.model, "breathe",
-                              QGM_ACTOR_ANIMATED | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT));
+    place.robot = LoadMinigameFile<QGM_ActorResource>(QGM_MINIGAME_MGAMES6, robot.model, "breathe",
+                                                      QGM_ACTOR_ANIMATED | QGM_ACTOR_UPDATED | QGM_ACTOR_LIT);
     place.view->SetActor(place.robot);
     place.view->SetSize(width, width);
     place.view->FitActor(kShare);

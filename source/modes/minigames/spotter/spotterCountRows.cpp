@@ -4,9 +4,9 @@
 
 #include "bKernel/text.h"
 #include "characters.h"
+#include "minigameFile.h"
 #include "overlays/menuLook.h"
 #include "resources/fileResources.h"
-#include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 
 namespace {
@@ -21,8 +21,7 @@ constexpr float kRobotWidth = 10;  // of a bar, for each robot
 constexpr int kLongestBar = 20;
 
 QGM_TextureResource* LoadPicture(const char* file) {
-    return g_resourceManager->AddResource(
-        new QGM_TextureResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES6)), file));
+    return LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_MGAMES6, file);
 }
 
 }  // namespace

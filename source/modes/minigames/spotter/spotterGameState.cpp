@@ -8,9 +8,9 @@
 #include "core/ownView.h"
 #include "effects/fxManager.h"
 #include "effects/light.h"
+#include "minigameFile.h"
 #include "minigameTable.h"
 #include "overlays/pieces.h"
-#include "resources/resourceManager.h"
 #include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "sound/sfxResource.h"
@@ -27,13 +27,9 @@ QGM_SpotterGameState::QGM_SpotterGameState(const char* name, int variant, SG_Pla
       m_countdown(*m_overlayManager, m_row.announcer, {.growth = 4}),
       m_counts(*m_overlayManager, m_seats, m_rules.CountsKindsApart()),
       m_board(*m_overlayManager),
-      m_machines(g_resourceManager->AddResource(
-          new QGM_SfxResource(PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES6)), "soundfx\\factoryloop.wav"))) {
+      m_machines(LoadMinigameFile<QGM_SfxResource>(QGM_MINIGAME_MGAMES6, "soundfx\\factoryloop.wav")) {
     constexpr float kDirection[4] = {-0.8639f, 0.2592f, -0.4319f, 1};
-    QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-    light->SetAsDirectional(kDirection);
-    light->SetColour(105, 114, 114);
-    light->Enable();
+    m_lightManager->AddSun(kDirection, 105, 114, 114);
 }
 
 std::span<const QGM_StepRow<QGM_SpotterGameState>> QGM_SpotterGameState::Rows() {
@@ -56,7 +52,7 @@ void QGM_SpotterGameState::Step(const QGM_SeatPads& pads) {
         m_hall.Follow(m_rules);
         for (int seat = 0; seat < kSeats; ++seat) {
             const auto& now = m_rules.m_players[seat].now;
-            if (now.added) PlaySfx(("soundfx\\spot 0" + std::to_string(seat + 1) + ".wav").c_str());
+            if (now.added) PlaySeatSfx("soundfx\\spot 0", seat);
             if (now.removed) PlaySfx("soundfx\\removerobot.wav");
         }
     }

@@ -3,20 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "minigameFile.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
-#include "resources/packageNames.h"
-#include "resources/resourceManager.h"
-#include "sound/sfxManager.h"
 
 namespace {
 
 constexpr uint32_t kSceneryFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED;
 
-NameCRC Package() { return PackageCRC(MinigamePackageName(QGM_MINIGAME_MGAMES6)); }
-
 QGM_ActorResource* LoadScenery(const char* model) {
-    return g_resourceManager->AddResource(new QGM_ActorResource(Package(), model, nullptr, kSceneryFlags));
+    return LoadMinigameFile<QGM_ActorResource>(QGM_MINIGAME_MGAMES6, model, nullptr, kSceneryFlags);
 }
 
 void MoveTo(QGM_ActorResource* actor, const std::array<float, 4>& point) {
@@ -34,8 +30,7 @@ QGM_SpotterHall::QGM_SpotterHall() {
     LoadScenery("qsp_nolifts.obe");
     for (int i = 0; i < kSpotterRoutes; ++i) {
         const QGM_SpotterRoute& route = g_spotterRoutes[i];
-        if (route.belt)
-            m_ways[i].belt = g_resourceManager->AddResource(new QGM_TextureResource(Package(), route.belt));
+        if (route.belt) m_ways[i].belt = LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_MGAMES6, route.belt);
         if (!route.lift) continue;
         m_ways[i].lift = LoadScenery(route.lift);
         RideLift(m_ways[i].lift, route, route.points[0]);
@@ -59,8 +54,8 @@ void QGM_SpotterHall::Follow(const QGM_SpotterRules& rules) {
 // It keeps looking that way when it comes back. Who is in a lift looks at the viewers.
 void QGM_SpotterHall::SetOut(const QGM_SpotterRoute& route, Way& way, int robot) {
     way.comesBack = false;
-    way.robot = g_resourceManager->AddResource(
-        new QGM_ActorResource(Package(), g_spotterRobots[robot].model, "breathe", kSceneryFlags | QGM_ACTOR_LIT));
+    way.robot = LoadMinigameFile<QGM_ActorResource>(QGM_MINIGAME_MGAMES6, g_spotterRobots[robot].model, "breathe",
+                                                    kSceneryFlags | QGM_ACTOR_LIT);
     MoveTo(way.robot, route.points[0]);
     std::ranges::copy(route.points[0], way.robot->m_position);
     way.robot->YRotateToFace(route.lift ? kSpotterEye : route.GetGoal().data());

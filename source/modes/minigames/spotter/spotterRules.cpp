@@ -30,8 +30,7 @@ std::vector<int> ChooseTargets(int variant, int round) {
         targets = {PickFrom(kFirstKinds), PickFrom(kSecondKinds), PickFrom(kThirdKinds)};
     } else if (round == 3) {
         targets.assign(std::begin(kAllThatCount), std::end(kAllThatCount));
-        for (size_t last = targets.size() - 1; last > 0; --last)
-            std::swap(targets[last], targets[bmRand() % (last + 1)]);
+        bmShuffle(targets);
     } else {
         while (int(targets.size()) < round) {
             const int robot = bmRand() % kSpotterRobots;
@@ -136,7 +135,7 @@ void QGM_SpotterRules::EndRound() {
 
 int QGM_SpotterRules::CountAsComputer(int trueCount) const {
     const Round& round = kRounds[m_variant - 1][m_round - 1];
-    if (float(bmRand()) / 32767 <= round.exactChance) return trueCount;
+    if (bmRandShare() <= round.exactChance) return trueCount;
     const int mistake = bmRand() % round.errorMargin + 1;
     return std::max(trueCount + (bmRand() & 1 ? mistake : -mistake), 0);
 }
@@ -150,8 +149,4 @@ int QGM_SpotterRules::PointsFor(int mistake) {
     return std::max(kMost - mistake, 0);
 }
 
-QGM_PerSeat<int> QGM_SpotterRules::GetPoints() const {
-    QGM_PerSeat<int> points;
-    std::ranges::transform(m_players, points.begin(), &QGM_SpotterPlayer::points);
-    return points;
-}
+QGM_PerSeat<int> QGM_SpotterRules::GetPoints() const { return OfEach(m_players, &QGM_SpotterPlayer::points); }

@@ -45,10 +45,9 @@ void QGM_VossaGallery::Step(QGM_VossaRules& rules, const QGM_Seats& seats) {
 void QGM_VossaGallery::Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point& place, int character) {
     constexpr int kSparks = 64;
     constexpr float kSpread = 8, kRise = 14, kLight = 1.5f;
-    const auto random = [] { return float(bmRand()) / 32767; };
     puff.Clear();
     for (int i = 0; i < kSparks; ++i) {
-        const float x = 2 * random() - 1, y = random(), z = 2 * random() - 1;
+        const float x = 2 * bmRandShare() - 1, y = bmRandShare(), z = 2 * bmRandShare() - 1;
         puff.Add(place, {x * kSpread, y * kRise, z * kSpread}, character, kLight);
     }
 }

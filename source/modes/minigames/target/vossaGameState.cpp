@@ -19,10 +19,7 @@ QGM_VossaGameState::QGM_VossaGameState(const char* name, int variant, SG_Player_
     // It is night: rockets light up what they pass.
     constexpr float kAmbient[] = {0.7f, 0.7f, 0.8f}, kDirection[] = {-0.3f, 1, -1, 0};
     std::ranges::copy(kAmbient, m_ambientColour);
-    QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-    light->SetAsDirectional(kDirection);
-    light->SetColour(40, 40, 50);
-    light->Enable();
+    m_lightManager->AddSun(kDirection, 40, 40, 50);
 }
 
 void QGM_VossaGameState::Begin() { m_steps.Begin(m_rules.HasFriends() ? INSTRUCTIONS : COUNTDOWN); }

@@ -34,11 +34,7 @@ bool QGM_VossaRules::IsOver() const {
     return std::ranges::any_of(m_cursors, [](const QGM_VossaCursor& c) { return c.points == kVossaGoal; });
 }
 
-QGM_PerSeat<int> QGM_VossaRules::GetPoints() const {
-    QGM_PerSeat<int> points;
-    std::ranges::transform(m_cursors, points.begin(), &QGM_VossaCursor::points);
-    return points;
-}
+QGM_PerSeat<int> QGM_VossaRules::GetPoints() const { return OfEach(m_cursors, &QGM_VossaCursor::points); }
 
 void QGM_VossaRules::Step(const QGM_SeatPads& pads) {
     m_now = {};
@@ -151,7 +147,7 @@ QGM_SeatPad QGM_VossaRules::Think(QGM_VossaCursor& cursor) const {
 
     const auto [push, jitter] = kSkills[m_difficulty];
     const auto toward = [&](float from, float to) {
-        const float chance = 2 * float(bmRand()) / 32767 - 1;
+        const float chance = 2 * bmRandShare() - 1;
         return (from < to ? push : from > to ? -push : 0) + chance * jitter;
     };
     const bool fires =

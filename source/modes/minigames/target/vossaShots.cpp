@@ -30,7 +30,6 @@ QGM_VossaShots::QGM_VossaShots(QGM_LightManager& lights, const QGM_Seats& seats)
 
 void QGM_VossaShots::Step(const QGM_VossaRules& rules) {
     constexpr float kRange = 250;
-    const auto random = [] { return float(bmRand()) / 32767; };
     ++m_steps;
     for (int seat = 0; seat < kSeats; ++seat) {
         m_lights[seat]->Disable();
@@ -39,7 +38,7 @@ void QGM_VossaShots::Step(const QGM_VossaRules& rules) {
             const QGM_VossaRocket& rocket = rules.m_cursors[seat].rockets[i];
             trail.Step();
             if (!rocket.steps) continue;
-            const float x = 2 * random() - 1, y = -random(), z = 2 * random() - 1;
+            const float x = 2 * bmRandShare() - 1, y = -bmRandShare(), z = 2 * bmRandShare() - 1;
             trail.Add(rocket.place, {x, y, z}, m_seats[seat].character);
             m_lights[seat]->SetAsPositional(rocket.place.data(), kRange);
             m_lights[seat]->Enable();

@@ -14,7 +14,7 @@ static_assert(std::size(kStrengths) == kSeats);
 
 void QGM_WheelRules::PrepareComputers() {
     QGM_PerSeat<int> strengths = {0, 1, 2, 3};
-    for (int last = kSeats - 1; last > 0; --last) std::swap(strengths[last], strengths[bmRand() % (last + 1)]);
+    bmShuffle(strengths);
     for (int seat = 0; seat < kSeats; ++seat)
         if (m_seats[seat].isAI) m_runners[seat].ai.strength = strengths[seat];
 }

@@ -1,7 +1,6 @@
 #include "wheelGameState.h"
 
 #include <algorithm>
-#include <string>
 
 #include "core/ownView.h"
 #include "effects/fxManager.h"
@@ -22,11 +21,6 @@ void Loop(QGM_SfxResource* sound, bool on) {
         sound->PlaySfx(1, 1, 0, 1, nullptr, 0);
 }
 
-// In the pitch of the seat.
-void PlaySeatSound(const char* name, int seat) {
-    PlaySfx((std::string("soundfx\\") + name + " 0" + std::to_string(seat + 1) + ".wav").c_str());
-}
-
 }  // namespace
 
 QGM_WheelGameState::QGM_WheelGameState(const char* name, int variant, SG_Player_States* players, SG_Scores* scores)
@@ -40,10 +34,7 @@ QGM_WheelGameState::QGM_WheelGameState(const char* name, int variant, SG_Player_
       m_sighs(LoadWheelFile<QGM_SfxResource>("soundfx\\lose.wav")) {
     constexpr float kLight[] = {1, 5, 0, 0};
     constexpr float kAmbient[] = {0.5f, 0.5f, 0.5f};
-    QGM_LightSource* light = m_lightManager->AddLightSource(new QGM_LightSource(0));
-    light->SetAsDirectional(kLight);
-    light->SetColour(100, 100, 100);
-    light->Enable();
+    m_lightManager->AddSun(kLight, 100, 100, 100);
     std::ranges::copy(kAmbient, m_ambientColour);
     SetEnvironmentMap("general\\mgames1", "briskoenvir01.bmp");
 
@@ -77,10 +68,10 @@ void QGM_WheelGameState::Follow(int seat) {
     constexpr float kCrumbSeconds = 1;
     const QGM_WheelRunner& runner = m_rules.m_runners[seat];
     m_lanes[seat]->Step();
-    if (runner.now.jumped) PlaySeatSound("jump", seat);
+    if (runner.now.jumped) PlaySeatSfx("soundfx\\jump 0", seat);
     if (runner.now.gate >= 0) PlaySfx("soundfx\\mousetrip.wav");
     if (runner.now.cheese >= 0) {
-        PlaySeatSound("eatfood", seat);
+        PlaySeatSfx("soundfx\\eatfood 0", seat);
         m_fxManager->StartEffect("garnocheese",
                                  std::make_unique<QGM_VectorTransformInfo>(m_lanes[seat]->GetBite().data()),
                                  kCrumbSeconds, 0);

@@ -72,7 +72,7 @@ QGM_WheelLane::QGM_WheelLane(const QGM_WheelRules& rules, int seat, const QGM_Se
     m_wheel->RegisterPreDrawCallback(ChoosePictures, this);
     Place(m_brisko, kBottom, kRoad, kRunnerZ[seat]);
     bmQuatYRotation(m_brisko->m_orientation, kPi / 2);
-    m_brisko->SetDefaultAnim("breathe", 0, float(bmRand()) / 32767);
+    m_brisko->SetDefaultAnim("breathe", 0, bmRandShare());
     if (!player.plays) m_brisko->HideMe();
     if (rules.IsRace()) {
         m_finish = LoadHidden("models\\start_finish.obe");
