@@ -105,7 +105,7 @@ void GXCopyDisp(void* frameBuffer, bool clear) {
     FinishPainting();
     const Rectangle& source = s_copies.displaySource;
     int lines = DisplayLines(), width = s_copies.displayWidth;
-    if (!frameBuffer || source.Empty() || !width || !lines) return;
+    if (!frameBuffer || source.Empty() || !width || !lines || Options().blind) return;
     Picture& picture = BeginFrameBuffer(frameBuffer, width, lines);
     int copied = std::min(width, source.right - source.left), height = source.bottom - source.top;
     auto firstLine = [&](int row) { return (row * lines + height - 1) / height; };
@@ -134,7 +134,7 @@ void GXSetTexCopyDst(uint16_t width, uint16_t height, GXTexFmt format) {
 void GXCopyTex(void* texels, bool clear) {
     FinishPainting();
     const Rectangle& source = s_copies.textureSource;
-    if (!texels || source.Empty()) return;
+    if (!texels || source.Empty() || Options().blind) return;
     auto& buffer = IsDepth(s_copies.textureFormat) ? g_buffer.depth : g_buffer.color;
     StoreTexture(
         texels, s_copies.textureWidth, s_copies.textureHeight, s_copies.textureFormat,

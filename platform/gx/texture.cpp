@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <bit>
 #include <cmath>
 #include <cstring>
@@ -211,9 +212,25 @@ void ForgetStored(const void* start, uint32_t bytes) {
     });
 }
 
+// The images of the last copies. Pictures are copied again and again: one that nobody draws any more is written
+// anew, which spares the system the clearing of new memory.
+std::array<NewImage, 4> s_copies;
+size_t s_nextCopy = 0;
+
+const NewImage& ImageForCopy(int width, int height) {
+    for (const NewImage& copy : s_copies) {
+        const TextureLevel& level = copy.image->levels[0];
+        if (copy.image.use_count() > 1 || level.width != width || level.height != height) continue;
+        std::atomic_thread_fence(std::memory_order_acquire);  // after the last look at it
+        return copy;
+    }
+    return s_copies[s_nextCopy++ % s_copies.size()] = MakeImage(width, height, 1);
+}
+
 void Start() {
     Forget([](const Source&, const Cached&) { return true; });
     s_palettes = {};
+    s_copies = {};
 }
 
 void CopyRows(const PixelRectangle& source, int from, int to, int width, uint32_t* out, int stride) {
@@ -261,7 +278,7 @@ void StoreTexture(void* texels, int width, int height, GXTexFmt format, const Pi
     ForgetStored(texels, static_cast<uint32_t>(TexelBytes(format, width, height)));
     // A copy is mostly drawn at once, and its pixels are its texels already.
     const bool kept = format == GX_TF_RGBA8;
-    const NewImage copy = kept ? MakeImage(width, height, 1) : NewImage{};
+    const NewImage copy = kept ? ImageForCopy(width, height) : NewImage{};
     RunInBands(height, width, [&](int from, int to) {
         EncodeTexels(format, source.pixels + from * source.stride, source.stride, width, to - from,
                      static_cast<uint8_t*>(texels) + TexelBytes(format, width, from));
