@@ -53,6 +53,8 @@ constexpr Option kOptions[] = {
      [](HostOptions& options, char** values) { options.disc = Folder(values[0]); }},
     {"--cards", "FOLDER", 1, "where the memory cards lie",
      [](HostOptions& options, char** values) { options.cards = values[0]; }},
+    {"--host", "FOLDER", 1, "where development tools save; never that of the disc's sources",
+     [](HostOptions& options, char** values) { options.host = values[0]; }},
     {"--headless", "", 0, "plays without window, speakers and pads, as fast as it goes",
      [](HostOptions& options, char**) { options.headless = true; }},
     {"--frames", "COUNT", 1, "ends after so many pictures",

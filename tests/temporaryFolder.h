@@ -27,6 +27,10 @@ class TemporaryFolder {
         std::filesystem::create_directories((m_path / name).parent_path());
         std::ofstream(m_path / name, std::ios::binary) << bytes;
     }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(m_path / name, std::ios::binary);
+        return {std::istreambuf_iterator(file), {}};
+    }
 
   private:
     std::filesystem::path m_path;

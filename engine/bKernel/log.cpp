@@ -104,12 +104,14 @@ _TBDebugStream* bkCreateDebugStream(_TBDebugStream* stream, const char* name, ui
     stream->name[0] = 0;
     if (name && name[0]) std::snprintf(stream->name, sizeof(stream->name), "%s%s", bHomeDirectory, name);
     stream->flags = flags;
+    stream->file = -1;
     return stream;
 }
 
 void bkDeleteDebugStream(_TBDebugStream* stream) {
     if (!stream) return;
     if (stream == g_currentStream) bkSetDebugStream(nullptr);
+    if (stream->file >= 0) bkHostCloseFile(stream->file);
     if (stream->flags & BSTREAM_ALLOCATED) bkHeapFree(stream, "stream");
 }
 
@@ -120,8 +122,18 @@ void bkSetDebugStreamFlags(_TBDebugStream* stream, uint32_t mask, uint32_t value
     stream->flags = (stream->flags & ~mask) | (value & mask);
 }
 
-// No stream has a file to write to.
-void bkStreamPrintf(_TBDebugStream*, const char*, ...) {}
+int bkStreamPrintf(_TBDebugStream* stream, const char* format, ...) {
+    if (!stream || !(stream->flags & BSTREAM_FILE) || !stream->name[0]) return 0;
+    if (stream->file < 0 && !bkHostCreateFile(stream->name, &stream->file)) return 0;
+    const int stamp = stream->flags & BSTREAM_STAMP ? WriteStamp() : 0;
+    va_list arguments;
+    va_start(arguments, format);
+    const int length = stamp + std::vsnprintf(g_buffer + stamp, sizeof(g_buffer) - stamp, format, arguments);
+    va_end(arguments);
+    if (length >= int(sizeof(g_buffer))) return 0;  // half a line of a script is worse than none
+    return bkHostWriteToFile(stream->file, g_buffer, length) == length;
+}
+
 void bkFlushDebugStreamToFile(_TBDebugStream*) {}
 
 void bkSetVerboseLevel(int level, uint32_t modules) {

@@ -9,7 +9,7 @@
 enum EBDebugStreamFlags : uint32_t {
     BSTREAM_ALLOCATED = 0x01,
     BSTREAM_REPORT = 0x02,   // the console's report output
-    BSTREAM_FILE = 0x04,     // meant for a file; the engine opens none
+    BSTREAM_FILE = 0x04,     // a file of the development host
     BSTREAM_STAMP = 0x08,    // begin each message with date and time
     BSTREAM_CONSOLE = 0x10,  // the console window on the screen
 };
@@ -17,6 +17,7 @@ enum EBDebugStreamFlags : uint32_t {
 struct _TBDebugStream {
     char name[512] = {};  // below the home directory
     uint32_t flags = 0;
+    int file = -1;  // opened by the first text of bkStreamPrintf
 };
 
 void bInitDebug();
@@ -34,13 +35,14 @@ inline bool bkAssert(bool holds, const std::source_location& place = std::source
     return holds || bAssertFailed(place);
 }
 
-// Tools print scripts through streams of their own. The engine opens no file for them, so that text is dropped.
+// Tools print scripts through streams of their own, whose name is that of the file.
 // Deleting the current stream makes the log itself current.
 _TBDebugStream* bkCreateDebugStream(_TBDebugStream* stream, const char* name, uint32_t flags);
 void bkDeleteDebugStream(_TBDebugStream* stream);
 void bkSetDebugStream(_TBDebugStream* stream);
 void bkSetDebugStreamFlags(_TBDebugStream* stream, uint32_t mask, uint32_t value);
-[[gnu::format(printf, 2, 3)]] void bkStreamPrintf(_TBDebugStream* stream, const char* format, ...);
+[[gnu::format(printf, 2, 3)]] int bkStreamPrintf(_TBDebugStream* stream, const char* format,
+                                                 ...);  // 0: not written
 void bkFlushDebugStreamToFile(_TBDebugStream* stream);
 
 // Traces of the modules in the mask are logged while the level is above 0.

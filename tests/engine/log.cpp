@@ -7,7 +7,9 @@
 #include <string>
 
 #include "bKernel/kernel.h"
+#include "console/host.h"
 #include "logOf.h"
+#include "temporaryFolder.h"
 
 namespace {
 
@@ -25,6 +27,29 @@ TEST(Log, StampsAndSelectsStreams) {
     std::replace_if(
         log.begin(), log.begin() + 18, [](char c) { return c >= '0' && c <= '9'; }, '9');
     EXPECT_EQ(log, "99/99/99 99:99:99 100% of it" + std::string(2047, 'x'));
+}
+
+TEST(Log, SavesStreamsOnTheHostOnly) {
+    const TemporaryFolder folder;
+    const auto save = [](const char* name) {
+        _TBDebugStream* stream = bkCreateDebugStream(nullptr, name, BSTREAM_FILE);
+        const int saved = bkStreamPrintf(stream, "%s ", "one") && bkStreamPrintf(stream, "%d", 2);
+        bkDeleteDebugStream(stream);
+        return saved;
+    };
+    HostStart({});
+    EXPECT_FALSE(save("c:\\garno\\a.txt")) << "there is no folder";
+    HostStop();
+    HostStart({.host = folder / "host"});
+    EXPECT_TRUE(save("c:\\garno\\Effects\\New Smoke.fxs"));
+    EXPECT_EQ(folder.Read("host/effects/new smoke.fxs"), "one 2");
+    for (const char* name : {"", "debugLog.txt", "c:\\garno\\effects\\..\\..\\a.txt", "c:\\garno\\\\a.txt",
+                             "c:\\garno\\effects", "c:\\garno\\effects\\new smoke.fxs\\a"})
+        EXPECT_FALSE(save(name)) << name;
+    _TBDebugStream* unused = bkCreateDebugStream(nullptr, "c:\\garno\\unused.txt", BSTREAM_FILE);
+    bkDeleteDebugStream(unused);
+    EXPECT_EQ(std::distance(begin(std::filesystem::recursive_directory_iterator(folder.Path())), {}), 3);
+    HostStop();
 }
 
 TEST(Log, IsSilentOnRequest) {

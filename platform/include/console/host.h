@@ -42,6 +42,7 @@ struct HostShot {
 struct HostOptions {
     std::string disc = "";  // folder, which the drive waits for when it isn't there; empty: no disc, and no waiting
     std::string cards = "";  // folder; empty: no cards
+    std::string host = "";   // folder for what tools save; empty: they can't
     bool headless = true;
     int frames = 0;         // 0: no end
     std::string pads = "";  // what a pad file holds
