@@ -191,6 +191,8 @@ void bgExitGui() {
     if (bGuiState.mainMenu) bGuiState.mainMenu->open = 0;
 }
 
+bool bgIsEntered() { return bGuiState.active; }
+
 static bool IsReleased(const _TBIInputChannel* channel) { return !channel->value && !channel->pressState; }
 
 void bgPoll() {

@@ -88,4 +88,5 @@ int bgLoadElementFile(_TBPackageIndex* package, const char* path);
 
 void bgEnterGui(_TBGuiCallback callback);
 void bgExitGui();
+bool bgIsEntered();
 void bgPoll();

@@ -6,6 +6,7 @@
 #include "bKernel/kernel.h"
 #include "console/host.h"
 #include "debug/debugPages.h"
+#include "debug/gui.h"
 #include "modes/cutscenes/cutScene.h"
 #include "modes/minigames/minigameTable.h"
 #include "progress/battleInfo.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr std::string_view kFilmEnding = ".h4m";
-constexpr char kCutsceneWord[] = "cutscene";
+constexpr char kCutsceneWord[] = "cutscene", kMenuWord[] = "menu";
 
 std::string Below(int limit) { return "0 to " + std::to_string(limit - 1); }
 
@@ -80,13 +81,15 @@ struct Setting {
 std::vector<std::string> PageWords() {
     std::vector<std::string> words;
     for (const QGM_DebugPage& page : g_debugPages) words.push_back(page.Word());
-    words.push_back(kCutsceneWord);
+    words.insert(words.end(), {kCutsceneWord, kMenuWord});
     return words;
 }
 
 void ShowPage(QGM_StartRequest&, const std::string& word) {
     if (word == kCutsceneWord)
         t_debugCutscene = 1;
+    else if (word == kMenuWord)
+        g_gui->SwitchOn();
     else
         g_debug.ShowPage(word);
 }
@@ -114,7 +117,7 @@ std::vector<Setting> Settings() {
          [](auto& request, const std::string& value) { request.settings.people = std::atoi(value.c_str()); }},
         {{"computers", {"on", "off"}, "off: two or three people play minigames without them"},
          [](auto& request, const std::string& word) { request.settings.computers = word != "off"; }},
-        {{"debug", PageWords(), "shows a page about what goes on in the game"}, ShowPage},
+        {{"debug", PageWords(), "shows a page about what goes on in the game; menu: the debug menus"}, ShowPage},
     };
 }
 

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "debug/gui.h"
 #include "modes/cutscenes/cutSceneTesting.h"
 #include "modes/explore/between/deathGameState.h"
 #include "modes/explore/between/nextLevel.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/tools/modelViewer.h"
+#include "modes/tools/rumbleEditor.h"
 #include "modes/tournament/tournamentGameState.h"
 #include "progress/minigames.h"
 #include "states/battles.h"
@@ -18,6 +20,13 @@ namespace {
 template <class State>
 QGM_GameState* Push(const char* name) {
     return g_gameStateStack->PushState<State>(name);
+}
+
+// A development tool. What it can't do with the pad is in the debug menus.
+template <class State>
+QGM_GameState* Tool(const char* name) {
+    g_gui->SwitchOn();
+    return Push<State>(name);
 }
 
 void FillBattery() { g_gameData.m_garage.m_battery = g_gameData.m_garage.m_batteryMax; }
@@ -136,6 +145,10 @@ constexpr QGM_ModeRow kModes[] = {
      .open = [](auto&) { return OpenLoadSave(QGM_LOAD_TOURNAMENT, "Load Tournament"); },
      .repeats = true},
     {.code = QGM_NEXT_TOURNAMENT, .open = [](auto&) { return Push<QGM_TournamentGameState>("Tournament"); }},
+
+    {.word = "rumble",
+     .label = "Rumble Editor",
+     .open = [](auto&) { return Tool<QGM_RumbleEditor>("Rumble Editor"); }},
 
     {.word = "tutorial1", .open = Lesson<1>, .repeats = true},
     {.word = "tutorial2", .open = Lesson<2>, .repeats = true},

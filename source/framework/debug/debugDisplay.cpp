@@ -109,6 +109,28 @@ void QGM_DebugControl::ScreenFade(int alpha) {
     DrawWholeScreen(1, {.a = uint8_t(alpha)});
 }
 
+static std::string FormatText(const char* format, va_list arguments) {
+    char text[1024];
+    std::vsnprintf(text, sizeof text, format, arguments);
+    return text;
+}
+
+std::string FormatText(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    std::string text = FormatText(format, arguments);
+    va_end(arguments);
+    return text;
+}
+
+void Print(float x, float y, QGM_Colour colour, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = FormatText(format, arguments);
+    va_end(arguments);
+    g_debug.ScreenPrint(x, y, text.c_str(), colour.r, colour.g, colour.b, nullptr);
+}
+
 // ---- Log
 
 void QGM_DebugControl::Log(QGM_ELogLevel level, const char* format, va_list arguments) {
@@ -217,14 +239,14 @@ void QGM_DebugControl::CreateGUI() {
     g_gui->AddItem("PAL Mode", QGM_DEBUGITEM_PALMODE, kMenu, "Debug", g_displaySettings.m_palMode);
     g_gui->AddItem("Full Screen", QGM_DEBUGITEM_FULLSCREEN, kMenu, "Debug", g_displaySettings.m_fullScreen);
     g_gui->AddItem("Use render target", QGM_DEBUGITEM_RENDERTARGET, kMenu, "Debug", g_useRenderTarget);
-    g_gui->AddBooleanRefItem("Show debug", 0, kMenu, "Debug", &m_show);
+    g_gui->AddBooleanRefItem("Show debug", 0, nullptr, "Debug", &m_show);
     g_gui->AddMenu("Debug Mode", "Debug");
     for (int i = 0; i < QGM_DEBUG_COUNT; ++i)
         g_gui->AddItem(g_debugPages[i].name, kDebugItemPages + i, kMenu, "Debug Mode", i == m_page, 1, PAGES);
     g_gui->AddMenu("Resource Types", "Debug");
     for (int i = 0; i < QGM_RESOURCE_COUNT; ++i)
-        g_gui->AddBooleanRefItem(g_resourceTypeNames[i], 0, kMenu, "Resource Types", &m_showResourceType[i]);
-    g_gui->AddIntRefItem("Timer threshold", 0, kMenu, "Debug", &g_timerThreshold, 1);
+        g_gui->AddBooleanRefItem(g_resourceTypeNames[i], 0, nullptr, "Resource Types", &m_showResourceType[i]);
+    g_gui->AddIntRefItem("Timer threshold", 0, nullptr, "Debug", &g_timerThreshold, 1);
     g_gui->AddMenu("Game Speed", "Debug");
     for (int i = 0; i < int(std::size(kSpeeds)); ++i) {
         const auto& [name, timeScale, slowStepping] = kSpeeds[i];
@@ -232,7 +254,7 @@ void QGM_DebugControl::CreateGUI() {
         g_gui->AddItem(name, kDebugItemSpeeds + i, kMenu, "Game Speed", current, 1, SPEEDS);
     }
     g_gui->AddItem("Use debug camera", QGM_DEBUGITEM_CAMERA, kMenu, "Debug", m_debugCameraOn);
-    g_gui->AddBooleanRefItem("Fix debug camera", 0, kMenu, "Debug", &m_debugCameraFixed);
+    g_gui->AddBooleanRefItem("Fix debug camera", 0, nullptr, "Debug", &m_debugCameraFixed);
 }
 
 int QGM_DebugControl::GuiCallback_Debug(_QGM_GuiItem item, void*) {

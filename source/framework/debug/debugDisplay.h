@@ -1,13 +1,16 @@
 // Aids for development: text on the screen, the last lines of the log, a camera that flies, and pages about what
-// goes on in the game. The menu that would show the pages isn't built: start the game with "debug PAGE".
+// goes on in the game. Start the game with "debug PAGE",
+// or choose a page in the debug menus.
 // Positions are display pixels from the screen's centre, y up. Colours run from 0 to 127.
 #pragma once
 
 #include <cstdarg>
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 
+#include "core/colour.h"
 #include "resources/resource.h"
 
 struct _TBCameraInstance;
@@ -117,3 +120,7 @@ class QGM_DebugControl {
 };
 
 inline QGM_DebugControl g_debug;
+
+[[gnu::format(printf, 1, 2)]] std::string FormatText(const char* format, ...);
+// In the debug font.
+[[gnu::format(printf, 4, 5)]] void Print(float x, float y, QGM_Colour colour, const char* format, ...);

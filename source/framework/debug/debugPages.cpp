@@ -24,13 +24,6 @@ namespace {
 constexpr float kLeft = -220, kTop = 215, kRow = 16;
 constexpr QGM_Colour kHeading = {100, 100, 100}, kText = {80, 80, 80}, kGood = {0, 100, 0}, kBad = {120, 0, 0};
 
-template <class... T>
-void Print(float x, float y, QGM_Colour colour, const char* format, T... arguments) {
-    char text[256];
-    std::snprintf(text, sizeof text, format, arguments...);
-    g_debug.ScreenPrint(x, y, text, colour.r, colour.g, colour.b, nullptr);
-}
-
 bool IsOnScreen(float y) { return y > -float(g_displaySettings.m_height) / 2 + kRow; }
 
 QGM_ResourceGameState* Head() { return dynamic_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head); }
