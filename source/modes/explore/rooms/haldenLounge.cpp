@@ -38,6 +38,7 @@ constexpr float kExitSeen = 750, kHidden = -10;
 constexpr float kHearing = 40;  // tiles
 constexpr float kTelevision[4] = {3600, 425, 4725, 1};
 
+constexpr float kBellShown = 2.5f;
 constexpr float kWholeRoom = 20000, kLateSeconds = 30;
 constexpr int kGoalSeen = 1;  // of the lounge's word in the story
 
@@ -100,12 +101,6 @@ void QGM_HaldenLounge::PrepareGoal() {
     m_goal->m_repeat = 1;
     m_goal->m_started = !(g_gameData.m_puzzleState[1] & kGoalSeen);
     m_goal->m_cameraCase = "stackExample";
-    QGM_ExploreCameraCase& view = m_camera.m_cases[1];
-    view = {};
-    view.name = "stackExample";
-    view.startPosition = {4400, 1100, 2500};
-    view.startLookAt = {6900, -1000, 5700};
-    view.canBeSkipped = 0;
     constexpr uint32_t kFlags = QGM_ACTOR_ANIMATED | QGM_ACTOR_DRAWN | QGM_ACTOR_UPDATED | QGM_ACTOR_ENVIRONMENT;
     for (size_t i = 0; i < m_ghosts.size(); ++i) {
         QGM_ActorResource* ghost =
@@ -125,6 +120,7 @@ void QGM_HaldenLounge::Update() {
     if (!Runs()) return;
     PlayTelevision();
     MoveVan();
+    if (m_vanHasStopped) LoadBoxes();
     if (IsPlayerOn(m_bell)) Silence(m_aside);
     if (IsRoomFinished()) return RemindOfVan();
     EndScene();
@@ -173,6 +169,20 @@ void QGM_HaldenLounge::MoveVan() {
     }
     if (m_van->m_at[QGM_POS_DESIRED].position.z - z < kBrakingWay)
         m_van->m_speed = utilAngleSlerp(m_van->m_speed, kSlowest, kBraking);
+}
+
+// One box after another goes aboard, those on top first.
+void QGM_HaldenLounge::LoadBoxes() {
+    constexpr float kEach = 0.35f;
+    m_loadingSeconds += g_frame.m_gameFrameTime;
+    if (m_loadingSeconds < kEach) return;
+    m_loadingSeconds = 0;
+    const auto height = [](const QGM_CollisionBlock* box) { return box ? box->GetPosition().y : 0; };
+    QGM_CollisionBlock* box = *std::ranges::max_element(m_boxes, {}, height);
+    if (!box) return;
+    m_collision.GenerateDustCloud(box->GetPosition(), 0);
+    m_sfxManager->PlaySfx("explore\\cardboardboxdrop.wav");
+    box->Remove();
 }
 
 void QGM_HaldenLounge::ShowExit(float radius) {
@@ -232,6 +242,7 @@ bool QGM_HaldenLounge::IsBadStack(int inCorner) const {
 
 void QGM_HaldenLounge::Solve() {
     UseBell(1);
+    m_camera.StartCameraCase("bell", kBellShown);
     Arm(m_aside);
     Silence(m_goal);
     FinishRoom();

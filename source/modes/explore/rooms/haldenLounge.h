@@ -21,6 +21,7 @@ class QGM_HaldenLounge : public QGM_StoryRoom {
     void PlayTelevision();
     void ShowGoal();
     void MoveVan();
+    void LoadBoxes();
     void ShowExit(float radius);
     void RemindOfVan();
 
@@ -44,7 +45,7 @@ class QGM_HaldenLounge : public QGM_StoryRoom {
     bool m_broken = false;  // the puzzle can't be solved any more
     bool m_doorTried = false;
     bool m_televisionRuns = false, m_engineRuns = false, m_vanHasStopped = false;
-    float m_finishedSeconds = 0;
+    float m_finishedSeconds = 0, m_loadingSeconds = 0;
     float m_phase = 0;  // of the ghosts' glow, in radians
 };
 
