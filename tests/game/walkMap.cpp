@@ -4,8 +4,10 @@
 
 namespace {
 
-constexpr float kBarely = 20;  // units: who covers less of a tile isn't in it
-constexpr int kWidestGap = 2;  // that he jumps over
+constexpr float kBarely = 20;    // units: who covers less of a tile isn't in it
+constexpr int kWidestGap = 2;    // that he jumps over
+constexpr float kMoment = 0.9f;  // seconds: so long he may need to get past a danger
+constexpr float kGlance = 0.05f;
 
 bool IsDangerous(const QGM_CollisionBlock& block) {
     const int kind = block.m_kind;
@@ -22,15 +24,42 @@ WalkMap::WalkMap(QGM_Explore& room, const QGM_CollisionBlock* door)
                 if (room.m_collision.GetTile(x, y, z)) m_tiles[IndexOf({x, y, z})] = SOLID;
     for (const auto& block : room.m_collision.m_blocks) {
         if (block->IsRemoved() || block.get() == room.m_player || block.get() == door) continue;
-        if (IsDangerous(*block))
-            Put(*block, DANGER);
-        else if (QGM_CollisionSystem::CompareColTypes(block.get(), room.m_player))
-            Put(*block, SOLID);
+        if (IsDangerous(*block)) {
+            Put(block->m_at[QGM_POS_CURRENT], DANGER);
+            PutWayAhead(*block);
+        } else if (QGM_CollisionSystem::CompareColTypes(block.get(), room.m_player)) {
+            Put(block->m_at[QGM_POS_CURRENT], SOLID);
+        }
     }
 }
 
-void WalkMap::Put(const QGM_CollisionBlock& block, Content content) {
-    const QGM_TileRange tiles(block.m_at[QGM_POS_CURRENT], -kBarely);
+// Until something turns it back.
+void WalkMap::PutWayAhead(const QGM_CollisionBlock& danger) {
+    if (!danger.Travels() || danger.m_direction == QGM_DIRECTION_STOPPED) return;
+    const int count = int(danger.m_waypoints.size());
+    const int onwards = danger.m_direction == QGM_DIRECTION_FORWARD ? 1 : count - 1;
+    int next = danger.m_currentWaypoint;
+    float wait = danger.m_waitTime, speed = danger.m_speed > 0 ? danger.m_speed : danger.m_savedSpeed;
+    _TBVector3 place = danger.m_at[QGM_POS_CURRENT].position;
+    for (float seconds = 0; seconds < kMoment; seconds += kGlance) {
+        const _TBVector3 way = danger.m_waypoints[size_t(next)].position - place;
+        const float distance = bLength(way), reach = speed * kTile * kGlance;
+        if (distance > 0) {
+            place = distance > reach ? place + way * (reach / distance) : place + way;
+        } else if (wait > 0) {
+            wait -= kGlance;
+        } else {
+            next = (next + onwards) % count;
+            wait = danger.m_waypoints[size_t(next)].delay;
+            if (danger.m_waypoints[size_t(next)].speed > 0) speed = danger.m_waypoints[size_t(next)].speed;
+        }
+        if (!danger.m_system->CheckPositionValid(place, &danger, danger.m_system->m_explore->m_player)) return;
+        Put({place, {}, place - danger.m_halfSize, place + danger.m_halfSize}, DANGER);
+    }
+}
+
+void WalkMap::Put(const QGM_BlockPlace& place, Content content) {
+    const QGM_TileRange tiles(place, -kBarely);
     for (int x = tiles.low[0]; x <= tiles.high[0]; ++x)
         for (int y = tiles.low[1]; y <= tiles.high[1]; ++y)
             for (int z = tiles.low[2]; z <= tiles.high[2]; ++z)

@@ -14,7 +14,7 @@ struct WalkTile {
 
 class WalkMap {
   public:
-    // What hurts and every other door are kept clear of.
+    // What hurts, where that will be in a moment, and every other door are kept clear of.
     explicit WalkMap(QGM_Explore& room, const QGM_CollisionBlock* door = nullptr);
 
     struct Way {
@@ -37,7 +37,8 @@ class WalkMap {
     bool IsGap(WalkTile tile) const {
         return IsFree(tile) && IsFree({tile.x, tile.y + 1, tile.z}) && !CanStand(tile);
     }
-    void Put(const QGM_CollisionBlock& block, Content content);
+    void Put(const QGM_BlockPlace& place, Content content);
+    void PutWayAhead(const QGM_CollisionBlock& danger);
 
     struct Move {
         WalkTile to;
