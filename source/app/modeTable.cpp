@@ -8,8 +8,10 @@
 #include "modes/explore/between/nextLevel.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
+#include "modes/tools/battleScriptEditor.h"
 #include "modes/tools/modelViewer.h"
 #include "modes/tools/rumbleEditor.h"
+#include "modes/tools/textureBrowser.h"
 #include "modes/tournament/tournamentGameState.h"
 #include "progress/minigames.h"
 #include "states/battles.h"
@@ -146,9 +148,15 @@ constexpr QGM_ModeRow kModes[] = {
      .repeats = true},
     {.code = QGM_NEXT_TOURNAMENT, .open = [](auto&) { return Push<QGM_TournamentGameState>("Tournament"); }},
 
+    {.word = "textures",
+     .label = "Texture Browser",
+     .open = [](auto&) { return Tool<QGM_TextureBrowser>("Texture Browser"); }},
     {.word = "rumble",
      .label = "Rumble Editor",
      .open = [](auto&) { return Tool<QGM_RumbleEditor>("Rumble Editor"); }},
+    {.word = "battlescript",
+     .label = "BattleScript Editor",
+     .open = [](auto&) { return Tool<QGM_BattleScriptEditor>("Battle Script Editor"); }},
 
     {.word = "tutorial1", .open = Lesson<1>, .repeats = true},
     {.word = "tutorial2", .open = Lesson<2>, .repeats = true},

@@ -22,6 +22,7 @@ class QGM_DebugList {
 
     void Update();  // by the first pad
     void Draw() const;
+    bool IsLastRow() const { return m_row + 1 == int(m_rows.size()); }
 
     int m_row = 0;
     std::vector<QGM_DebugRow> m_rows;

@@ -1,6 +1,6 @@
 #include "progress/robotData.h"
 
-#include <algorithm>
+#include <span>
 
 #include "bKernel/log.h"
 #include "core/scriptSection.h"
@@ -65,11 +65,11 @@ static_assert(std::size(g_battleKeywords) == KEYWORD_COUNT);
 using Robot = _QGM_RobotStatistics;
 
 // A value out of its range becomes the nearest one that fits.
-template <int Robot::*kMember, int kLeast, int kMost>
+template <int Robot::*kMember, QGM_Limits kLimits>
 int ReadWithin(QGM_Parser& parser, Robot& robot) {
     int value = 0;
     if (!ReadScriptValue(parser, value)) return 0;
-    robot.*kMember = std::clamp(value, kLeast, kMost);
+    robot.*kMember = kLimits.Keep(value);
     if (robot.*kMember != value)
         bkPrintf("QGM_BattleScriptResource: *** line %d: %d becomes %d ***\n", parser.GetCurrLine(), value,
                  robot.*kMember);
@@ -84,15 +84,15 @@ int ReadExitAnim(QGM_Parser& parser, Robot& robot) {
 }
 
 constexpr QGM_ScriptField<Robot> kFields[] = {
-    {TYPE, ReadWithin<&Robot::type, 0, QGM_TYPE_COUNT - 1>},
+    {TYPE, ReadWithin<&Robot::type, {0, QGM_TYPE_COUNT - 1}>},
     {PERSONALITY, &Robot::personality},
     {INTELLIGENCE, &Robot::intelligence},
     {ACCURACY, &Robot::accuracy},
     {LUCK, &Robot::luck},
-    {WILDCARD, ReadWithin<&Robot::wildCard, 0, QGM_CARD_COUNT - 1>},
-    {HEALTH, ReadWithin<&Robot::maxHealth, 1, 254>},
-    {MAXDAMAGE, ReadWithin<&Robot::maxDamage, 1, 255>},
-    {MAXBONUS, ReadWithin<&Robot::maxBonus, 0, 255>},
+    {WILDCARD, ReadWithin<&Robot::wildCard, {0, QGM_CARD_COUNT - 1}>},
+    {HEALTH, ReadWithin<&Robot::maxHealth, kHealthLimits>},
+    {MAXDAMAGE, ReadWithin<&Robot::maxDamage, kDamageLimits>},
+    {MAXBONUS, ReadWithin<&Robot::maxBonus, kBonusLimits>},
     {EXITANIM, ReadExitAnim},
 };
 
@@ -118,4 +118,20 @@ void QGM_BattleScriptResource::Parse(std::string_view text) {
         }
         SkipSection(parser);
     }
+}
+
+int QGM_BattleScriptResource::Write(_TBDebugStream* stream) const {
+    const _QGM_EnumDef *const types = g_battleEnumerations + QGM_ROBOT_COUNT, *const cards = types + QGM_TYPE_COUNT;
+    for (const _QGM_EnumDef& robot : std::span(g_battleEnumerations).first<QGM_ROBOT_COUNT>()) {
+        const Robot& r = m_robots[size_t(robot.value)];
+        const char* const exitAnim = robot.value == QGM_ROBOT_GARNOPLUS ? "\tEXITANIM\t\"POWERUP\"\n" : "";
+        const int written = bkStreamPrintf(
+            stream,
+            "%s {\n\tTYPE\t\t%s\n\tPERSONALITY\t%.2f\n\tINTELLEGENCE\t%.2f\n\tACCURACY\t%.2f\n\tLUCK\t%.2f\n"
+            "\tWILDCARD\t%s\n\tHEALTH\t\t%d\n\tMAXDAMAGE\t%d\n\tMAXBONUS\t%d\n%s}\n\n",
+            robot.name, types[r.type].name, double(r.personality), double(r.intelligence), double(r.accuracy),
+            double(r.luck), cards[r.wildCard].name, r.maxHealth, r.maxDamage, r.maxBonus, exitAnim);
+        if (!written) return 0;
+    }
+    return 1;
 }

@@ -8,6 +8,8 @@
 #include "resources/fileResources.h"
 #include "resources/packageNames.h"
 
+struct _TBDebugStream;
+
 enum QGM_ERobotType {
     QGM_TYPE_POWER,
     QGM_TYPE_FIRE,
@@ -29,6 +31,13 @@ enum QGM_EBattleWildCard {
     QGM_CARD_COUNT
 };
 
+struct QGM_Limits {
+    int least, most;
+    constexpr int Keep(int value) const { return value < least ? least : value > most ? most : value; }
+};
+constexpr QGM_Limits kHealthLimits = {1, 254};  // garages keep it in a byte, where 255 means something else
+constexpr QGM_Limits kDamageLimits = {1, 255}, kBonusLimits = {0, 255};
+
 struct _QGM_RobotStatistics {
     int type = QGM_TYPE_POWER;
     int wildCard = QGM_CARD_DOUBLEDAMAGE;
@@ -36,9 +45,9 @@ struct _QGM_RobotStatistics {
     float intelligence = 0.5f;  // how far the computer strays from its best choice
     float accuracy = 0.5f;      // how far it misses its aim at the wheel
     float luck = 0.5f;          // the chance that it misses by all of that
-    int maxHealth = 1;          // 1 to 254: garages keep it in a byte, where 255 means something else
-    int maxDamage = 1;          // of its hardest hit
-    int maxBonus = 0;           // that won battles can add to it
+    int maxHealth = 1;
+    int maxDamage = 1;  // of its hardest hit
+    int maxBonus = 0;   // that won battles can add to it
     NameCRC exitAnim{};
 };
 
@@ -60,6 +69,7 @@ class QGM_BattleScriptResource : public QGM_ScriptResource {
     NameCRC GetExitAnim(int robot) const { return m_robots[robot].exitAnim; }
 
     void Parse(std::string_view text);
+    int Write(_TBDebugStream* stream) const;  // all robots, as Parse reads them; 0 when that fails
 
     std::array<_QGM_RobotStatistics, QGM_ROBOT_COUNT> m_robots;
 };

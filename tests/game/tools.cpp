@@ -1,0 +1,81 @@
+#include "bDisplay/texture.h"
+#include "gameTest.h"
+#include "modes/tools/battleScriptEditor.h"
+#include "modes/tools/rumbleEditor.h"
+#include "modes/tools/textureBrowser.h"
+#include "resources/stringTable.h"
+
+class Tools : public GameTest {
+  protected:
+    template <class State>
+    State* StartTool(const HostOptions& options = {.disc = SAMPLE_DISC}) {
+        Start(options);
+        EXPECT_TRUE(RunUntil([] { return g_robotData->m_loaded && g_strings->m_loaded; }));
+        auto* state = g_gameStateStack->PushState<State>("Tool");
+        Frames(2);
+        return state;
+    }
+};
+
+TEST_F(Tools, ASavedBattleScriptIsReadAgain) {
+    const TemporaryFolder host;
+    auto* editor = StartTool<QGM_BattleScriptEditor>({.disc = SAMPLE_DISC, .host = host.Path()});
+    _QGM_RobotStatistics& garno = g_robotData->m_robots[QGM_ROBOT_GARNO];
+    garno.maxHealth = 2;
+    garno.intelligence = 0.98f;
+    Press("dr");  // the next type
+    Press("ddr");
+    EXPECT_EQ(garno.intelligence, 1);
+    Press("ddddlll");
+    EXPECT_EQ(garno.maxHealth, 1);
+    Press("ddda");
+
+    QGM_BattleScriptResource read(NameCRC{}, "read");
+    read.Parse(host.Read("battlescript.txt"));
+    EXPECT_EQ(read.m_robots[QGM_ROBOT_GARNO].type, QGM_TYPE_RADIATION);
+    for (int robot = 0; robot < QGM_ROBOT_COUNT; ++robot) {
+        const _QGM_RobotStatistics &now = read.m_robots[size_t(robot)],
+                                   &edited = g_robotData->m_robots[size_t(robot)];
+        EXPECT_EQ(now.type, edited.type) << robot;
+        EXPECT_EQ(now.wildCard, edited.wildCard) << robot;
+        EXPECT_EQ(now.maxHealth, edited.maxHealth) << robot;
+        EXPECT_EQ(now.maxDamage, edited.maxDamage) << robot;
+        EXPECT_EQ(now.maxBonus, edited.maxBonus) << robot;
+        EXPECT_NEAR(now.accuracy, edited.accuracy, 0.005f) << robot;
+        EXPECT_NEAR(now.luck, edited.luck, 0.005f) << robot;
+    }
+    std::filesystem::remove(host / "battlescript.txt");
+    std::filesystem::create_directory(host / "battlescript.txt");
+    EXPECT_FALSE(editor->SaveScript());
+}
+
+TEST_F(Tools, ARumbleOfAMillisecondIsPlayed) {
+    auto* editor = StartTool<QGM_RumbleEditor>();
+    Press("d");
+    Hold("left", 20);
+    EXPECT_EQ(editor->m_rumble.duration, 1);
+    Press("ddr");
+    Hold("right", 120);
+    EXPECT_EQ(editor->m_rumble.sustain, 100);
+    EXPECT_EQ(editor->m_rumble.attack, 0);
+    Press("a");
+    Frames(10);
+}
+
+// On top of whatever is there, with names or without.
+TEST_F(Tools, TexturesScrollNoFurtherThanTheyReach) {
+    auto* browser = StartTool<QGM_TextureBrowser>();
+    const auto count = [] {
+        int textures = 0;
+        for (_TBResourceInfo* t = nullptr; (t = bkWalkResourceList(BRES_TEXTURE, t));) ++textures;
+        return textures;
+    };
+    ASSERT_GT(count(), 20);
+    Hold("down", 600);
+    const float end = browser->m_scroll;
+    EXPECT_GT(end, 100);
+    Hold("down", 100);
+    EXPECT_EQ(browser->m_scroll, end);
+    Hold("up", 900);
+    EXPECT_EQ(browser->m_scroll, 0);
+}
