@@ -1,4 +1,6 @@
 // Plumbrook by night, without light.
+#include "rooms/batteryTanks.h"
+#include "rooms/chargeStation.h"
 #include "rooms/storyRoom.h"
 #include "sound/sfxResource.h"
 
@@ -45,8 +47,8 @@ const QGM_RoomRow g_nightTown[] = {
      .textures = {{.file = "textures\\runningwater.bmp", .v = -5}, {"textures\\escalator.gif", IsUnfinished}}},
     {.name = "Cinema Ext", .nearby = "134", .open = OpenRoom<QGM_CinemaExt>},
     {.name = "Cinema Interior", .nearby = "2", .textures = {{"textures\\ci_sparkledust.gif"}}},
-    {.name = "Charge Station", .nearby = "25"},
-    {.name = "Battery Tanks", .nearby = "4"},
+    {.name = "Charge Station", .nearby = "25", .open = OpenRoom<QGM_ChargeStation>},
+    {.name = "Battery Tanks", .nearby = "4", .open = OpenRoom<QGM_BatteryTanks>},
     {},
     {},
 };
