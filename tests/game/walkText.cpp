@@ -63,6 +63,20 @@ constexpr Step kSteps[] = {
     {"lose", 0, 0, [](Walker& player, const Words&) { player.Fight(false); }},
     {"leave", 1, 1, [](Walker& player, const Words& words) { player.Leave(FindRoom(words[1]) % kRoomsPerLevel); }},
     {"wait", 1, 1, [](Walker& player, const Words& words) { player.Wait(std::stof(words[1])); }},
+    {"await", 3, 3,
+     [](Walker& player, const Words& words) {
+         constexpr float kStep = 0.05f, kLongest = 30;  // seconds
+         const QGM_CollisionBlock& thing = FindThing(words[1]);
+         const auto isThere = [&](float coordinate, const std::string& tile) {
+             return TileAt(coordinate) == std::stoi(tile);
+         };
+         for (float waited = 0; waited < kLongest; waited += kStep) {
+             const _TBVector3 place = thing.GetPosition();
+             if (isThere(place.x, words[2]) && isThere(place.z, words[3])) return;
+             player.Wait(kStep);
+         }
+         throw std::runtime_error("it doesn't come there");
+     }},
     {"finished", 0, 0,
      [](Walker& player, const Words&) {
          player.Wait(1);

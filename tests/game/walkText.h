@@ -38,6 +38,7 @@
 //     fight, lose               the battle that begins now. The enemy falls at once, and so does the player.
 //     leave ROOM                by the door to it
 //     wait SECONDS
+//     await THING X Z           until it passes that tile
 //     finished, unfinished      the room has to be
 //     gone THING                there is no such thing any longer
 //     ended                     the district: he is in the next one by now, or in the menu
