@@ -1,6 +1,7 @@
 // Plumbrook by night, without light.
 #include "rooms/batteryTanks.h"
 #include "rooms/chargeStation.h"
+#include "rooms/cinemaInt.h"
 #include "rooms/storyRoom.h"
 #include "sound/sfxResource.h"
 
@@ -46,7 +47,10 @@ const QGM_RoomRow g_nightTown[] = {
      .nearby = "2",
      .textures = {{.file = "textures\\runningwater.bmp", .v = -5}, {"textures\\escalator.gif", IsUnfinished}}},
     {.name = "Cinema Ext", .nearby = "134", .open = OpenRoom<QGM_CinemaExt>},
-    {.name = "Cinema Interior", .nearby = "2", .textures = {{"textures\\ci_sparkledust.gif"}}},
+    {.name = "Cinema Interior",
+     .nearby = "2",
+     .open = OpenRoom<QGM_CinemaInt>,
+     .textures = {{"textures\\ci_sparkledust.gif"}}},
     {.name = "Charge Station", .nearby = "25", .open = OpenRoom<QGM_ChargeStation>},
     {.name = "Battery Tanks", .nearby = "4", .open = OpenRoom<QGM_BatteryTanks>},
     {},
