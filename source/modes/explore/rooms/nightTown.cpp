@@ -42,7 +42,7 @@ class QGM_CinemaExt : public QGM_StoryRoom {
 }  // namespace
 
 const QGM_RoomRow g_nightTown[] = {
-    {},
+    {.nearby = "1"},  // behind the mall
     {.name = "Shopping Interior",
      .nearby = "2",
      .textures = {{.file = "textures\\runningwater.bmp", .v = -5}, {"textures\\escalator.gif", IsUnfinished}}},
@@ -53,6 +53,6 @@ const QGM_RoomRow g_nightTown[] = {
      .textures = {{"textures\\ci_sparkledust.gif"}}},
     {.name = "Charge Station", .nearby = "25", .open = OpenRoom<QGM_ChargeStation>},
     {.name = "Battery Tanks", .nearby = "4", .open = OpenRoom<QGM_BatteryTanks>},
-    {},
-    {},
+    {.nearby = "27"},  // Gleewick's yard and hall
+    {.nearby = "6"},
 };
