@@ -364,6 +364,7 @@ class ModelReader {
         const size_t left = name.find("left"), right = name.find("right");
         if (left != std::string::npos) return name.replace(left, 4, "right");
         if (right != std::string::npos) return name.replace(right, 5, "left");
+        if (name[0] == 'l' || name[0] == 'r') return (name[0] == 'l' ? 'r' : 'l') + name.substr(1);
         throw std::runtime_error("the twin of '" + name + "' needs a name: call one left and the other right");
     }
 

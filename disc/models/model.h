@@ -10,7 +10,7 @@
 //     box W,H,D | ball D or W,H,D | can D,H | lathe X,Y X,Y...          lathes turn half an outline, upwards
 //     slab DEPTH SYMBOL W,H | slab DEPTH text=WORD HEIGHT | slab DEPTH X,Y X,Y... | hose D or D1,D2 X,Y,Z X,Y,Z...
 // All but the first two may have at=X,Y,Z turn=X,Y,Z size=FACTOR and the word mirror, which adds its twin on the
-// other side: "left" and "right" change places in the names of nodes.
+// other side: "left" and "right" change places in the names of nodes, or "l" and "r" at their start.
 // Solids have a colour and may have round=RADIUS, picture=FILE, which lies on them from the front, with around, on
 // each side with sides, or with tile=SIZE, and the words flat (facets) and thin (seen from both sides). Colours with
 // alpha are translucent.
