@@ -9,6 +9,8 @@
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
 #include "modes/tools/battleScriptEditor.h"
+#include "modes/tools/fxEditorGameState.h"
+#include "modes/tools/lipSyncEditor.h"
 #include "modes/tools/modelViewer.h"
 #include "modes/tools/rumbleEditor.h"
 #include "modes/tools/textureBrowser.h"
@@ -151,6 +153,12 @@ constexpr QGM_ModeRow kModes[] = {
     {.word = "textures",
      .label = "Texture Browser",
      .open = [](auto&) { return Tool<QGM_TextureBrowser>("Texture Browser"); }},
+    {.word = "effects",
+     .label = "Effects Editor",
+     .open = [](auto&) { return Tool<QGM_FxEditorGameState>("Effects Editor"); }},
+    {.word = "lips",
+     .label = "Lip-sync Editor",
+     .open = [](auto&) { return Tool<QGM_LipSyncEditor>("Lip Sync Editor"); }},
     {.word = "rumble",
      .label = "Rumble Editor",
      .open = [](auto&) { return Tool<QGM_RumbleEditor>("Rumble Editor"); }},

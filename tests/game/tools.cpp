@@ -1,21 +1,8 @@
 #include "bDisplay/texture.h"
-#include "gameTest.h"
 #include "modes/tools/battleScriptEditor.h"
 #include "modes/tools/rumbleEditor.h"
 #include "modes/tools/textureBrowser.h"
-#include "resources/stringTable.h"
-
-class Tools : public GameTest {
-  protected:
-    template <class State>
-    State* StartTool(const HostOptions& options = {.disc = SAMPLE_DISC}) {
-        Start(options);
-        EXPECT_TRUE(RunUntil([] { return g_robotData->m_loaded && g_strings->m_loaded; }));
-        auto* state = g_gameStateStack->PushState<State>("Tool");
-        Frames(2);
-        return state;
-    }
-};
+#include "toolTest.h"
 
 TEST_F(Tools, ASavedBattleScriptIsReadAgain) {
     const TemporaryFolder host;

@@ -44,9 +44,6 @@ constexpr float kLargestNumber = 1e9f;  // its square is still a float
 
 bool IsInteger(uint32_t word) { return std::abs(int64_t(int32_t(word))) <= kLargestInteger; }
 
-uint32_t WordOf(float number) { return std::bit_cast<uint32_t>(number); }
-uint32_t WordOf(int number) { return IsInteger(uint32_t(number)) ? uint32_t(number) : WordOf(float(number)); }
-
 }  // namespace
 
 float _QGM_Fx::Number(int parameter) const {
@@ -58,6 +55,15 @@ float _QGM_Fx::Number(int parameter) const {
 int _QGM_Fx::Integer(int parameter) const { return bmFloatToInt(Number(parameter)); }
 
 int _QGM_Fx::Count(int parameter, int least, int most) const { return std::clamp(Integer(parameter), least, most); }
+
+void _QGM_Fx::Set(int parameter, float number) { parameters[parameter] = std::bit_cast<uint32_t>(number); }
+
+void _QGM_Fx::Set(int parameter, int number) {
+    if (IsInteger(uint32_t(number)))
+        parameters[parameter] = uint32_t(number);
+    else
+        Set(parameter, float(number));
+}
 
 // ---- The table
 
@@ -134,22 +140,22 @@ int QGM_ParserFx::ReadName(_QGM_Fx* fx) {
 }
 
 int QGM_ParserFx::ReadParameters(_QGM_Fx* fx) {
-    for (uint32_t& parameter : fx->parameters) {
+    for (int parameter = 0; parameter < kFxParameters; ++parameter) {
         float number = 0;
         int integer = 0;
         std::string text;
         switch (GetLookAheadToken()) {
             case QGM_TOKEN_FLOAT:
                 GetNextToken(QGM_TOKEN_FLOAT, number);
-                parameter = WordOf(number);
+                fx->Set(parameter, number);
                 break;
             case QGM_TOKEN_INTEGER:
                 if (!ReadScriptValue(*this, integer)) return 0;
-                parameter = WordOf(integer);
+                fx->Set(parameter, integer);
                 break;
             case QGM_TOKEN_STRING:
                 GetNextToken(QGM_TOKEN_STRING, text);
-                parameter = uint32_t(bkStringCRC(text.c_str()));
+                fx->Set(parameter, bkStringCRC(text.c_str()));
                 break;
             default: return GetNextToken(QGM_KEYWORD_CLOSE) || ReportUnexpected("a value or '}'");
         }

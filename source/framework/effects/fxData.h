@@ -22,6 +22,9 @@ struct _QGM_Fx {
     int Integer(int parameter) const;
     int Count(int parameter, int least, int most) const;
     NameCRC Name(int parameter) const { return NameCRC(parameters[parameter]); }
+    void Set(int parameter, float number);
+    void Set(int parameter, int number);
+    void Set(int parameter, NameCRC name) { parameters[parameter] = uint32_t(name); }
 };
 
 class QGM_FxData : public QGM_Object {

@@ -1,15 +1,12 @@
 #include "sound/lipSyncData.h"
 
-#include <algorithm>
 #include <iterator>
 
 #include "effects/fxData.h"
 #include "resources/actorResource.h"
 
-namespace {
-
 // clang-format off
-constexpr const char* g_lipSyncNodeNames[][kLipSyncNodes] = {
+const char* const g_lipSyncNodeNames[][kLipSyncNodes] = {
     {"head", "jaw", "reyebrow", "leyebrow", "rpupil", "lpupil", "reyelid", "leyelid"},       // LS_HALDEN
     {"head", "jaw", "rbrow", "lbrow", "upperlip", "", "", ""},                               // LS_LORNA
     {"head", "jaw", "", "", "", "", "", ""},                                                 // LS_EBBERT
@@ -21,23 +18,24 @@ constexpr const char* g_lipSyncNodeNames[][kLipSyncNodes] = {
     {"waist", "lefteyesocket", "righteyesocket", "panel", "", "", "", ""},                   // LS_STRUNN
 };
 // clang-format on
-
-constexpr int kParametersPerNode = 10;  // from the second on
-
-}  // namespace
+static_assert(std::size(g_lipSyncNodeNames) == kLipSyncCharacters);
 
 int QGM_LipSyncData::SetupParms(NameCRC name) {
-    std::ranges::fill(m_nodes, Node{});
+    *this = {};
     const _QGM_Fx* const definition = g_fxData ? g_fxData->FindEffect(name) : nullptr;
-    if (!definition) return 0;
-    const int character = definition->Integer(0);
-    if (character < 0 || character >= int(std::size(g_lipSyncNodeNames))) return 0;
+    return definition && SetupParms(*definition);
+}
+
+int QGM_LipSyncData::SetupParms(const _QGM_Fx& definition) {
+    *this = {};
+    const int character = definition.Integer(0);
+    if (character < 0 || character >= kLipSyncCharacters) return 0;
     for (int i = 0; i < kLipSyncNodes; ++i) {
-        const int first = 1 + i * kParametersPerNode;
+        const int first = LipSyncParameter(i);
         Node& node = m_nodes[i];
         node.name = bkStringCRC(g_lipSyncNodeNames[character][i]);
-        node.isOn = definition->Integer(first);
-        for (int k = 0; k < int(std::size(node.values)); ++k) node.values[k] = definition->Number(first + 1 + k);
+        node.isOn = definition.Integer(first);
+        for (int k = 0; k < int(std::size(node.values)); ++k) node.values[k] = definition.Number(first + 1 + k);
     }
     return 1;
 }

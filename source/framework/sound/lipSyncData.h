@@ -4,16 +4,23 @@
 
 #include "bKernel/crc.h"
 
+struct _QGM_Fx;
 struct _TBActorNodeInstance;
 struct _TBLipSync;
 struct _TBLipSyncController;
 class QGM_ActorResource;
 
-constexpr int kLipSyncNodes = 8;
+constexpr int kLipSyncCharacters = 9, kLipSyncNodes = 8;
+
+extern const char* const g_lipSyncNodeNames[kLipSyncCharacters][kLipSyncNodes];  // "": none
+
+// Where a definition has the switch of a node, which its nine values follow. The first value is the character.
+constexpr int LipSyncParameter(int node) { return 1 + node * 10; }
 
 class QGM_LipSyncData {
   public:
     int SetupParms(NameCRC definition);  // 0 without such a definition: nothing moves then
+    int SetupParms(const _QGM_Fx& definition);
 
     // The actor's own controllers do the work, until the line is over at the latest.
     void SetupActorForThis(QGM_ActorResource* actor, const _TBLipSync* lipSync) const;

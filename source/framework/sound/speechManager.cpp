@@ -51,15 +51,21 @@ void QGM_SpeechManager::GiveUp(const char* reason) {
 
 _TBAudioStream* QGM_SpeechManager::PlaySpeechAndLipSync(NameCRC line, QGM_ActorResource* actor,
                                                         NameCRC parameters) {
+    QGM_LipSyncData lips;
+    lips.SetupParms(parameters);
+    return Speak(line, actor, lips);
+}
+
+_TBAudioStream* QGM_SpeechManager::Speak(NameCRC line, QGM_ActorResource* actor, QGM_LipSyncData lips) {
     if (!m_speech) return nullptr;
     PrePlayStopSpeech();
     auto* stream = static_cast<_TBAudioStream*>(FindIn(m_speech, BRES_AUDIOSTREAM, line));
     if (m_stream) {
-        m_pending = {line, actor, parameters};
+        m_pending = {line, actor, lips};
         return stream;
     }
     m_pending = {};
-    m_line = {line, actor, parameters};
+    m_line = {line, actor, lips};
     m_lipSync = actor ? static_cast<_TBLipSync*>(FindIn(m_lipSyncs, BRES_LIPSYNC, line)) : nullptr;
     if (!stream) {
         GiveUp("the disc doesn't have it");
@@ -106,7 +112,7 @@ void QGM_SpeechManager::SpeechStreamCallback(_TBAudioStream*, EBSoundStreamCallb
 // ---- Stopping and pausing
 
 void QGM_SpeechManager::PrePlayStopSpeech() {
-    if (m_line.actor) m_lipSyncData.RemoveThisFromActor(m_line.actor);
+    if (m_line.actor) m_line.lips.RemoveThisFromActor(m_line.actor);
     m_line.actor = nullptr;
     m_lipSync = nullptr;
     if (m_state == STARTING) return;
@@ -133,13 +139,13 @@ void QGM_SpeechManager::ForgetActor(const QGM_ActorResource* actor) {
 
 void QGM_SpeechManager::PauseSpeech() {
     if (m_stream) bsSetAudioStreamFlags(m_stream, BAUDIO_PAUSED);
-    if (m_line.actor) m_lipSyncData.PauseThis(m_line.actor, 1);
+    if (m_line.actor) m_line.lips.PauseThis(m_line.actor, 1);
     m_paused = true;
 }
 
 void QGM_SpeechManager::ResumeSpeech() {
     if (m_stream && m_state == PLAYING) bsClearAudioStreamFlags(m_stream, BAUDIO_PAUSED);
-    if (m_line.actor) m_lipSyncData.PauseThis(m_line.actor, 0);
+    if (m_line.actor) m_line.lips.PauseThis(m_line.actor, 0);
     m_paused = false;
 }
 
@@ -150,7 +156,7 @@ void QGM_SpeechManager::Update() {
     if (m_stopRequested)
         PrePlayStopSpeech();
     else if (m_pending.name != NameCRC{} && m_state != STARTING)
-        PlaySpeechAndLipSync(m_pending.name, m_pending.actor, m_pending.parameters);
+        Speak(m_pending.name, m_pending.actor, m_pending.lips);
 
     switch (m_state) {
         case IDLE: break;
@@ -174,6 +180,5 @@ void QGM_SpeechManager::BeginToSpeak() {
     m_state = PLAYING;
     if (m_stopRequested || m_pending.name != NameCRC{}) return PrePlayStopSpeech();  // not a syllable of it
     bsClearAudioStreamFlags(m_stream, BAUDIO_PAUSED);
-    if (m_lipSync && m_lipSyncData.SetupParms(m_line.parameters))
-        m_lipSyncData.SetupActorForThis(m_line.actor, m_lipSync);
+    if (m_lipSync) m_line.lips.SetupActorForThis(m_line.actor, m_lipSync);
 }

@@ -20,6 +20,7 @@ class QGM_SpeechManager : public QGM_Object {
     // NULL when nothing will play. While another line begins, the new one waits for it.
     _TBAudioStream* PlaySpeech(NameCRC line) { return PlaySpeechAndLipSync(line, nullptr, {}); }
     _TBAudioStream* PlaySpeechAndLipSync(NameCRC line, QGM_ActorResource* actor, NameCRC parameters);
+    _TBAudioStream* Speak(NameCRC line, QGM_ActorResource* actor, QGM_LipSyncData lips);
     int HasSpeechFinished(const _TBAudioStream* stream) const;
     void StopSpeech();
     void PauseSpeech();
@@ -40,7 +41,7 @@ class QGM_SpeechManager : public QGM_Object {
     struct Line {
         NameCRC name{};
         QGM_ActorResource* actor = nullptr;
-        NameCRC parameters{};
+        QGM_LipSyncData lips;
     };
 
     int CheckEnoughFreeMem() const;
@@ -59,7 +60,6 @@ class QGM_SpeechManager : public QGM_Object {
     bool m_stopRequested = false;  // as soon as it could begin
     float m_duration = 0, m_elapsed = 0;
     Line m_line, m_pending;
-    QGM_LipSyncData m_lipSyncData;
 };
 
 inline QGM_SpeechManager* g_speechManager = nullptr;

@@ -192,15 +192,15 @@ void QGM_ModelView::Update() {
         if (!m_showHelp) {
             m_grassTexture->Update(g_frame.m_frameTime);
             if (m_currentActor && m_currentActor->m_loaded) UpdateActor();
-            if (!m_useCameraNode) UpdatePivotCamera();
+            if (!m_useCameraNode && !m_fxEditor.TakesPad()) UpdatePivotCamera();
         }
-        UpdateButtons();
+        if (!m_fxEditor.m_editMode) UpdateButtons();
         if (m_useCameraNode && m_actors[m_cameraActor])
             m_actors[m_cameraActor]->GetCameraNodeInfo(m_nodeCamera.m_position, m_nodeCamera.m_aim);
-        m_helpSet->SetVisible(m_showHelp && !m_fxEditor.IsEditing());
-        m_mainSet->SetVisible(!m_fxEditor.IsEditing());
+        m_helpSet->SetVisible(m_showHelp && !m_fxEditor.m_editMode);
+        m_mainSet->SetVisible(!m_fxEditor.m_editMode);
     }
-    m_hintSet->AlphaFade(m_paused ? 0 : kHintAlpha, 0, 0);
+    m_hintSet->AlphaFade(m_paused || m_fxEditor.m_editMode ? 0 : kHintAlpha, 0, 0);
     m_fxEditor.Update();
 }
 
@@ -215,6 +215,7 @@ void QGM_ModelView::UpdateActor() {
         m_progressBar->SetInfo(QGM_INFO_SCALE, m_currentActor->GetAnimProgress(), 1, 0, 0);
     }
 
+    if (m_fxEditor.m_editMode) return;
     if (m_currentActor->m_animIndex >= 0) {
         const int step = IsPressed(QGM_BUTTON_R) - IsPressed(QGM_BUTTON_R2);
         if (step) ChangeAnim(m_currentActor->m_animIndex + step);
@@ -239,7 +240,7 @@ void QGM_ModelView::UpdatePivotCamera() {
         StartupAutoRotate();
     }
     const bool stick = g_controller[0].m_buttons[QGM_BUTTON_STICKY].level != 0;  // counts as up and down, but turns
-    if (!m_fxEditor.IsEditing() && !stick) {
+    if (!m_fxEditor.m_editMode && !stick) {
         const int rise = IsHeld(QGM_BUTTON_UP) - IsHeld(QGM_BUTTON_DOWN);
         const float* focus = m_pivotCamera->focus;
         if (rise)

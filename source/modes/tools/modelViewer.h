@@ -38,6 +38,7 @@ class QGM_ModelView : public QGM_ResourceGameState {
     ~QGM_ModelView() override;
 
     void Draw() override;
+    void PostDraw() override { m_fxEditor.DrawParams(); }
     void Update() override;
     void CreateGUI() override;
     int Activate() override;
