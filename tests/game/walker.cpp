@@ -1,5 +1,6 @@
 #include "walker.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <stdexcept>
@@ -17,8 +18,9 @@ constexpr float kPicturesASecond = 60;
 constexpr int kPatience = 3600;  // pictures for one errand
 constexpr int kPushPatience = 600;
 constexpr int kAfterPress = 45;
-constexpr float kThere = 45;  // units from the middle of a tile
-constexpr float kRunUp = 80;  // before he jumps over a gap
+constexpr float kThere = 45;       // units from the middle of a tile
+constexpr float kRunUp = 80;       // before he jumps over a gap
+constexpr float kBoarding = 0.5f;  // seconds
 
 struct Direction {
     const char* name;
@@ -52,6 +54,13 @@ Walker::IsGoal AreOn(const QGM_CollisionBlock& block) {
             return false;
         return solid ? tile.y == tiles.high[1] + 1 : tile.y <= tiles.high[1] && tile.y + 1 >= tiles.low[1];
     };
+}
+
+// From stop to stop, without being called.
+bool RunsByItself(const QGM_CollisionBlock& lift) {
+    const auto waits = [](const QGM_Waypoint& stop) { return stop.delay > 0; };
+    return lift.m_direction != QGM_DIRECTION_STOPPED && !lift.m_holdAtWaypoints &&
+           std::ranges::any_of(lift.m_waypoints, waits);
 }
 
 bool IsHead(const char* name) {
@@ -194,12 +203,15 @@ void Walker::GoTo(int x, int z) {
 void Walker::Ride(const std::string& name) {
     const QGM_CollisionBlock& lift = FindThing(name);
     const float half = lift.m_halfSize.y;
+    const bool runs = RunsByItself(lift);
+    const int lives = g_gameData.m_lives;
     WalkUntil(
         [&](WalkTile tile) {
             for (const QGM_Waypoint& stop : lift.m_waypoints) {
-                const float aside = std::max(std::abs(Middle(tile.x) - stop.position.x) - lift.m_halfSize.x,
-                                             std::abs(Middle(tile.z) - stop.position.z) - lift.m_halfSize.z);
-                if (aside < kTile && tile.y == TileAt(stop.position.y + half + kTile / 10)) return true;
+                const float x = std::abs(Middle(tile.x) - stop.position.x) - lift.m_halfSize.x;
+                const float z = std::abs(Middle(tile.z) - stop.position.z) - lift.m_halfSize.z;
+                const bool isBeside = std::max(x, z) < kTile && (!runs || std::min(x, z) < 0);
+                if (isBeside && tile.y == TileAt(stop.position.y + half + kTile / 10)) return true;
             }
             return false;
         },
@@ -208,12 +220,20 @@ void Walker::Ride(const std::string& name) {
         if (m_picture > end) throw std::runtime_error(name + " doesn't come");
         const WalkTile here = FootTile(*RoomNow()->m_player);
         const WalkMap::Way way = WalkMap(*RoomNow()).Find(here, AreOn(lift));
-        way.exists ? TakeStep(here, way) : Rest();
+        // He doesn't run after it, and lets it go when it is about to leave.
+        const bool stands = AreOn(lift)(way.next) && !lift.m_moving && lift.m_waitTime > kBoarding;
+        if (way.exists && (!runs || stands))
+            TakeStep(here, way);
+        else
+            Rest();
+        if (g_gameData.m_lives < lives) throw std::runtime_error("a life was lost on the way to " + name);
     }
     const _TBVector3 start = PlaceOf(lift);
-    for (const int end = m_picture + kPatience; m_picture < end; Rest())
+    for (const int end = m_picture + kPatience; m_picture < end; Rest()) {
+        if (g_gameData.m_lives < lives) throw std::runtime_error("a life was lost on " + name);
         for (const QGM_Waypoint& stop : lift.m_waypoints)
             if (PlaceOf(lift) == stop.position && bLength(stop.position - start) > kTile / 2) return;
+    }
     throw std::runtime_error(name + " takes him nowhere");
 }
 
