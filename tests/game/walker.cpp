@@ -222,7 +222,7 @@ void Walker::Ride(const std::string& name) {
         const WalkMap::Way way = WalkMap(*RoomNow()).Find(here, AreOn(lift));
         // He doesn't run after it, and lets it go when it is about to leave.
         const bool stands = AreOn(lift)(way.next) && !lift.m_moving && lift.m_waitTime > kBoarding;
-        if (way.exists && (!runs || stands))
+        if (CanWalkNow() && way.exists && (!runs || stands))
             TakeStep(here, way);
         else
             Rest();
