@@ -217,11 +217,13 @@ void QGM_BattleTeamSelection::GoBack(int side) {
     ShowTeams();
 }
 
-// The lesson about the battery goes on until Garno is full or the battery empty.
+// The lesson about the battery goes on until Garno is full or the battery empty. In the last district he isn't
+// there.
 void QGM_BattleTeamSelection::Leave() {
     constexpr int kBatteryLesson = 5;
     const QGM_GarageData& garage = *m_teams[0].choice.garage;
-    const bool isHungry = garage.m_charge[QGM_ROBOT_GARNO] < g_robotData->GetMaxHealth(QGM_ROBOT_GARNO);
+    const bool isHungry = OfferedRobots(garage, m_type)[QGM_ROBOT_GARNO] &&
+                          garage.m_charge[QGM_ROBOT_GARNO] < g_robotData->GetMaxHealth(QGM_ROBOT_GARNO);
     const bool isLesson =
         m_tutorial && m_tutorial->GetNumber() == kBatteryLesson && m_tutorial->GetStep() < QGM_TUTORIAL_LEAVE;
     if (!isLesson) {
