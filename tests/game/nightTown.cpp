@@ -1,0 +1,67 @@
+// What Night Town's rooms watch beside their scripts. How they are solved on foot is another test.
+#include "exploreTest.h"
+#include "progress/gameData.h"
+
+namespace {
+
+enum NightTownRoom { CHARGE_STATION = 4, BATTERY_TANKS };
+
+}  // namespace
+
+struct NightTown : ExploreTest {
+    void Enter(int room) { EnterRoom(SAMPLE_DISC, QGM_LEVEL_PLUMBROOKNIGHT, room); }
+    static QGM_CollisionBlock& Block(const char* name) { return *Room().m_collision.BlockFinder(name); }
+    void PutOn(QGM_CollisionBlock& block, const char* plate) {
+        block.SetPosition(Block(plate).m_at[QGM_POS_CURRENT].position + _TBVector3(0, kTile, 0), QGM_POS_CURRENT);
+        Frames(5);
+    }
+};
+
+TEST_F(NightTown, CubesStayWhereTheyShowTheRightColour) {
+    Enter(CHARGE_STATION);
+    const struct {
+        const char *cube, *socket;
+        int rollState;
+        bool stays;
+    } cases[] = {{"Charge_Block(Red);A", "Switch_Red;A", QGM_ROLL_BLUETOP_REDZ, false},
+                 {"Charge_Block(Red);A", "Switch_Blue;A", QGM_ROLL_BLUETOP_REDZ, false},
+                 {"Charge_Block(Red);A", "Switch_Red;A", QGM_ROLL_REDTOP_BLUEZ, true},
+                 {"Charge_Block(Green);A", "Switch_Green;A", QGM_ROLL_YELLOWTOP_REDZ, true}};
+    for (const auto& [name, socket, rollState, stays] : cases) {
+        QGM_CollisionBlock& cube = Block(name);
+        cube.m_rollState = cube.m_nextRollState = rollState;
+        PutOn(cube, socket);
+        EXPECT_EQ(cube.CanBePushed(), !stays) << name << " on " << socket;
+    }
+    EXPECT_FALSE(Room().IsRoomFinished());
+}
+
+TEST_F(NightTown, AnythingButThePlayerHoldsTheBridge) {
+    Enter(BATTERY_TANKS);
+    QGM_CollisionBlock& bridge = Block("Bridge");
+    const float sunk = bridge.GetPosition().y;
+    PutOn(Player(), "Battery_Lift_Button");
+    Frames(60);
+    EXPECT_EQ(bridge.GetPosition().y, sunk);
+    Player().SetPosition(8, 11, 10, QGM_POS_CURRENT);
+    PutOn(Block("crate"), "Battery_Lift_Button");
+    Frames(90);
+    EXPECT_EQ(bridge.GetPosition().y, sunk + kTile);
+    Block("crate").SetPosition(10, 11, 10, QGM_POS_CURRENT);
+    Frames(90);
+    EXPECT_EQ(bridge.GetPosition().y, sunk);
+}
+
+TEST_F(NightTown, WhoeverMeetsOrlickOnHisWayHasOpenedTheDoorForGood) {
+    Enter(BATTERY_TANKS);
+    PutOn(Block("yellow_slide_block"), "Battery_Button(Yellow)");
+    PutOn(Block("blue_slide_block"), "Batter_Button(Blue)");
+    const QGM_CollisionBlock& orlick = Block("ORLICK_PICKUP");
+    ASSERT_TRUE(RunUntil([&] { return orlick.GetPosition().z < 20 * kTile; }, 300));
+    ASSERT_FALSE(Room().IsRoomFinished());
+    PutPlayerAt(&orlick);
+    EndBattle(false);
+    ASSERT_TRUE(RunUntil(CanWalk));
+    EXPECT_TRUE(Room().IsRoomFinished());
+    EXPECT_LT(Block("ORLICK_PICKUP").GetPosition().z, 19 * kTile);
+}
