@@ -75,14 +75,14 @@ struct Battle : QGM_BattleRules {
 class BattleBalance : public GameTest {};
 
 TEST_F(BattleBalance, APlayerWinsMostStoryBattlesInGoodTime) {
-    constexpr QGM_ERobot kEnemies[] = {// in the order in which the districts offer them
-                                       QGM_ROBOT_STRUNN,  QGM_ROBOT_MOWLET,   QGM_ROBOT_OSSARY,  QGM_ROBOT_PIMBLY,
-                                       QGM_ROBOT_GRUBBET, QGM_ROBOT_WADELL,   QGM_ROBOT_HOPLIN,  QGM_ROBOT_MRTULLY,
-                                       QGM_ROBOT_CALAMOR, QGM_ROBOT_COINLEY,  QGM_ROBOT_ZINDLE,  QGM_ROBOT_TEMBRY,
-                                       QGM_ROBOT_ORLICK,  QGM_ROBOT_BLIGHTER, QGM_ROBOT_GIZMOTH, QGM_ROBOT_HEMMET,
-                                       QGM_ROBOT_PARROW,  QGM_ROBOT_RIVVET,   QGM_ROBOT_BRAMBLE, QGM_ROBOT_LINDEL,
-                                       QGM_ROBOT_GRAPPEN, QGM_ROBOT_DOUSEY,   QGM_ROBOT_TOLVAR,  QGM_ROBOT_FENNET,
-                                       QGM_ROBOT_SAVORO,  QGM_ROBOT_GORRAK,   QGM_ROBOT_VASTOR,  QGM_ROBOT_DARNO};
+    constexpr QGM_ERobot kEnemies[] = {// in the story's order
+                                       QGM_ROBOT_STRUNN,  QGM_ROBOT_MOWLET,  QGM_ROBOT_OSSARY,  QGM_ROBOT_PIMBLY,
+                                       QGM_ROBOT_GRUBBET, QGM_ROBOT_WADELL,  QGM_ROBOT_MRTULLY, QGM_ROBOT_HOPLIN,
+                                       QGM_ROBOT_CALAMOR, QGM_ROBOT_HEMMET,  QGM_ROBOT_PARROW,  QGM_ROBOT_LINDEL,
+                                       QGM_ROBOT_RIVVET,  QGM_ROBOT_BRAMBLE, QGM_ROBOT_GRAPPEN, QGM_ROBOT_BLIGHTER,
+                                       QGM_ROBOT_COINLEY, QGM_ROBOT_TEMBRY,  QGM_ROBOT_ZINDLE,  QGM_ROBOT_ORLICK,
+                                       QGM_ROBOT_GIZMOTH, QGM_ROBOT_FENNET,  QGM_ROBOT_DOUSEY,  QGM_ROBOT_TOLVAR,
+                                       QGM_ROBOT_SAVORO,  QGM_ROBOT_GORRAK,  QGM_ROBOT_DARNO,   QGM_ROBOT_VASTOR};
     constexpr size_t kFirstDistrict = 3;
     constexpr int kBattles = 3000;
     Start({.disc = SAMPLE_DISC});
@@ -102,6 +102,7 @@ TEST_F(BattleBalance, APlayerWinsMostStoryBattlesInGoodTime) {
         EXPECT_GT(won, kBattles * 6 / 10) << g_robotNames[enemy];
         EXPECT_LE(length, garage.size() <= kFirstDistrict ? 9 : 20) << g_robotNames[enemy];
         EXPECT_GE(length, 5) << g_robotNames[enemy];
-        garage.push_back(enemy);
+        if (enemy == QGM_ROBOT_GIZMOTH) std::erase(garage, QGM_ROBOT_GARNO);  // Vossa has him until Darno falls
+        if (!IsBoss(enemy)) garage.push_back(enemy == QGM_ROBOT_DARNO ? QGM_ROBOT_GARNO : enemy);
     }
 }
