@@ -21,6 +21,8 @@ std::span<const Round> RoundsOf(int variant) {
     return variant == 1 ? std::span<const Round>(kKnockout) : std::span<const Round>(kRaces);
 }
 
+constexpr int kLastSharedRound = 3;  // that brings computers points without being played
+
 int StepsOf(float seconds) { return int(std::lround(seconds / kStepSeconds)); }
 
 }  // namespace
@@ -106,7 +108,10 @@ void QGM_SliderRules::KnockOut() {
 
 int QGM_SliderRules::CountIn() const { return int(std::ranges::count(m_players, true, &QGM_SliderPlayer::isIn)); }
 
-bool QGM_SliderRules::IsOver() const { return m_round >= int(RoundsOf(m_variant).size()) || CountIn() < 2; }
+bool QGM_SliderRules::IsOver() const {
+    const bool nothingIsLeft = m_round > kLastSharedRound && IsLeftToComputers();
+    return m_round >= int(RoundsOf(m_variant).size()) || CountIn() < 2 || nothingIsLeft;
+}
 
 float QGM_SliderRules::GetRoundSeconds() const { return RoundsOf(m_variant)[m_round].seconds; }
 
@@ -130,15 +135,15 @@ int QGM_SliderRules::PickIn() const {
     return seat;
 }
 
-// In round 2 three become two, who get 2 points and 1. Then one of them gets 2 more. After round 3 nobody gets any.
+// In round 2 three become two, who get 2 points and 1. Then one of them gets 2 more.
 void QGM_SliderRules::ShareOutPoints() {
-    constexpr int kThree = 3, kFirstRound = 2, kLastRound = 3;
+    constexpr int kThree = 3, kFirstRound = 2;
     if (m_round == kFirstRound && CountIn() >= kThree) {
         m_players[PickIn()].isIn = false;
         int points = 2;
         for (QGM_SliderPlayer& player : m_players)
             if (player.isIn) player.points += points--;
     }
-    if (m_round <= kLastRound && CountIn()) m_players[PickIn()].points += 2;
+    if (CountIn()) m_players[PickIn()].points += 2;
     m_round = int(RoundsOf(m_variant).size());
 }
