@@ -66,11 +66,11 @@ QGM_GameState* StartLesson(int number, int lastWords) {
     return battle;
 }
 
-QGM_GameState* StartDemoBattle(int arena, int arenaVariant) {
+QGM_GameState* StartDemoBattle(int arena, int arenaVariant, const QGM_ERobot* robots) {
     QGM_BattleInfo& info = BeginRecord(QGM_BATTLE_DEMO);
     info.m_arena = arena;
     info.m_arenaVariant = arenaVariant;
-    return OpenBattle();
+    return OpenBattle(0, robots);
 }
 
 // ---- Challenges

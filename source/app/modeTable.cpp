@@ -8,11 +8,13 @@
 #include "modes/explore/between/nextLevel.h"
 #include "modes/frontend/creditsGameState.h"
 #include "modes/frontend/frontEnd.h"
+#include "modes/tools/autoTest.h"
 #include "modes/tools/battleScriptEditor.h"
 #include "modes/tools/fxEditorGameState.h"
 #include "modes/tools/lipSyncEditor.h"
 #include "modes/tools/modelViewer.h"
 #include "modes/tools/rumbleEditor.h"
+#include "modes/tools/testLoad.h"
 #include "modes/tools/textureBrowser.h"
 #include "modes/tournament/tournamentGameState.h"
 #include "progress/minigames.h"
@@ -165,6 +167,8 @@ constexpr QGM_ModeRow kModes[] = {
     {.word = "battlescript",
      .label = "BattleScript Editor",
      .open = [](auto&) { return Tool<QGM_BattleScriptEditor>("Battle Script Editor"); }},
+    {.word = "loadtest", .label = "Test Load", .open = [](auto&) { return Tool<QGM_TestLoad>("Test Load"); }},
+    {.word = "walkthrough", .label = "Auto Test", .open = [](auto&) { return Tool<QGM_AutoTest>("Auto Test"); }},
 
     {.word = "tutorial1", .open = Lesson<1>, .repeats = true},
     {.word = "tutorial2", .open = Lesson<2>, .repeats = true},

@@ -2,6 +2,7 @@
 
 #include "engine/actorTest.h"
 #include "managerTest.h"
+#include "memoryUse.h"
 #include "models/actorImage.h"
 
 static int CountOf(const std::string& text, const std::string& part) {
@@ -19,15 +20,14 @@ class PackageManager : public ManagerTest {
   protected:
     // Leaves so much of the heap.
     void FillHeap(int megabytes) {
-        m_filling = bkHeapAlloc(bkHeapFreeSpace() - (megabytes << 20), BHEAP_DATA);
-        ASSERT_TRUE(m_filling);
+        m_held.Leave(megabytes << 20);
+        ASSERT_TRUE(m_held.IsHeld());
     }
-    ~PackageManager() override { bkHeapFree(m_filling); }
 
     bool IsLoaded(const char* name) { return g_packageManager->IsPackageLoaded(name); }
 
   private:
-    void* m_filling = nullptr;
+    HeldMemory m_held;
 };
 
 TEST_F(PackageManager, NothingWaitsForWhatCannotBeUsed) {

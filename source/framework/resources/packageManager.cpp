@@ -341,6 +341,12 @@ void QGM_PackageManager::RunShort(QGM_Package& package) {
     package.m_loadSize = Obtainable(package) + 1;
 }
 
+int QGM_PackageManager::FindOnDisc(const std::string& name, _TBPackageIndex** outer) const {
+    const int length = m_allPackages ? bkPackageFileLength(m_allPackages, name.c_str(), 0) : 0;
+    if (outer) *outer = length ? m_allPackages : nullptr;
+    return length ? length : bkPackageFileLength(name.c_str(), 0);
+}
+
 // The most wanted package.
 void QGM_PackageManager::StartLoad() {
     for (int priority = QGM_PRIORITY_NEEDED; priority > QGM_PRIORITY_NOTNEEDED; --priority) {
@@ -348,12 +354,8 @@ void QGM_PackageManager::StartLoad() {
         for (auto next = list.begin(); next != list.end();) {
             QGM_Package& package = *next++;
             if (package.m_index) continue;
-            _TBPackageIndex* outer = m_allPackages;
-            int length = outer ? bkPackageFileLength(outer, package.GetName(), 0) : 0;
-            if (!length) {
-                outer = nullptr;  // it may lie loose on the disc
-                length = bkPackageFileLength(package.GetName(), 0);
-            }
+            _TBPackageIndex* outer;
+            const int length = FindOnDisc(package.m_name, &outer);
             if (!length) {
                 GiveUp(package, "isn't on the disc", true);
                 continue;

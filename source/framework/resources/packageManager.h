@@ -122,6 +122,8 @@ class QGM_PackageManager : public QGM_Object {
     int IsLoading() const { return m_loading || m_wasLoading; }
     int FinishedLoading() const { return m_finished; }
     int FinishedLoadingNeeded() const;  // whether everything of the highest priority is there
+    // Its bytes there, or 0. The outer package is NULL for a file of its own.
+    int FindOnDisc(const std::string& name, _TBPackageIndex** outer = nullptr) const;
     int IsPackageLoaded(const std::string& name) { return GetPackageHandle(name)->m_loaded; }
     int GetMemoryUsed() const;
     int GetMemoryNeeded() const;  // by loaded packages of the highest priority

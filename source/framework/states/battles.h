@@ -26,7 +26,8 @@ QGM_GameState* StartMenuBattle(const QGM_MenuBattle& battle);
 // A lesson outside the story, 1 to 3, whose robots are given. lastWords: also after a victory.
 QGM_GameState* StartLesson(int number, int lastWords);
 
-QGM_GameState* StartDemoBattle(int arena, int arenaVariant);
+// robots: three of each side, or NULL for any.
+QGM_GameState* StartDemoBattle(int arena, int arenaVariant, const QGM_ERobot* robots = nullptr);
 
 // One team fights all battles of a challenge, and comes from a garage of its own that keeps their damage.
 QGM_GameState* ChooseChallengeTeam(QGM_GarageData& garage, int enemy, QGM_ChosenTeams& team);

@@ -62,6 +62,7 @@ class QGM_GameState : public QGM_Object {
     bool m_pauseEnabled = true;
     bool m_timeoutEnabled = false;
     float m_timeoutSeconds = 3;
+    float m_openedTimeout = 0;  // what this opens, and what that opens, ends after so many seconds; 0: by itself
     float m_clearColour[4] = {0, 0, 0, 128};
     std::unique_ptr<_QGM_PadHelpText> m_padHelp;
 

@@ -24,7 +24,11 @@ bool QGM_GameStateStack::HasRoom() const {
 }
 
 void QGM_GameStateStack::PushStateProper(QGM_GameState* state) {
-    if (m_head) m_head->Deactivate();
+    if (m_head) {
+        m_head->Deactivate();
+        state->m_timeoutEnabled = m_head->m_openedTimeout > 0;
+        state->m_timeoutSeconds = state->m_openedTimeout = m_head->m_openedTimeout;
+    }
     m_states[m_count++] = m_head = m_beingPushed = state;
 }
 
