@@ -26,6 +26,7 @@ constexpr auto kSwirl = Table(
     Number("spread up and down", "heights of the screen", 0.15f),
     Unused(),
     Number("turning", kRadiansASecond, 0.5f),
+    kGap,
     Colour("some bands ", 0.1f, 0.3f, 1),
     Colour("other bands ", 0.4f, 0.8f, 1),
     Number("band opacity", kOpacity, 0.24f),
