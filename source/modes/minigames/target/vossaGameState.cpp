@@ -22,7 +22,10 @@ QGM_VossaGameState::QGM_VossaGameState(const char* name, int variant, SG_Player_
     m_lightManager->AddSun(kDirection, 40, 40, 50);
 }
 
-void QGM_VossaGameState::Begin() { m_steps.Begin(m_rules.HasFriends() ? INSTRUCTIONS : COUNTDOWN); }
+void QGM_VossaGameState::Begin() {
+    for (int seat = 0; seat < kSeats; ++seat) m_strip.SetScore(seat, 0);
+    m_steps.Begin(m_rules.HasFriends() ? INSTRUCTIONS : COUNTDOWN);
+}
 
 std::span<const QGM_StepRow<QGM_VossaGameState>> QGM_VossaGameState::Rows() {
     using State = QGM_VossaGameState;
