@@ -1,5 +1,65 @@
 // Vossa's Base, below the town. Its lifts ask who is in the player's team.
+#include <array>
+#include <cmath>
+
+#include "resources/actorResource.h"
+#include "rooms/omrahChamber.h"
 #include "rooms/storyRoom.h"
+
+namespace {
+
+// A fan blows through its upper end: the wind is made of conveyors, and a crate keeps it off all that stands
+// behind. At the lower end is a gate as wide as eight doors. It opens once the lift has come down.
+class QGM_Shaft1 : public QGM_StoryRoom {
+  public:
+    using QGM_StoryRoom::QGM_StoryRoom;
+
+    int Init() override {
+        if (!QGM_StoryRoom::Init() || !Know("crate", m_crate) || !Know("lift 2", m_lift)) return 0;
+        for (size_t i = 0; i < std::size(kGate); ++i)
+            if (!Know(kGate[i], m_gate[i])) return 0;
+        for (const auto& block : m_collision.m_blocks)
+            if (block->m_conveyor) m_wind.push_back({block.get(), block->m_speed});
+        return 1;
+    }
+    void Update() override {
+        QGM_StoryRoom::Update();
+        if (!Runs()) return;
+        if (m_lift->m_at[QGM_POS_CURRENT].boxMin.y < kLowerEnd)
+            for (QGM_CollisionBlock* door : m_gate) door->m_locked = 0;
+        for (const auto& [wind, speed] : m_wind) {
+            const float now = IsRoomFinished() || IsShelteredByCrate(*wind) ? 0 : speed;
+            if (wind->m_speed == now) continue;
+            wind->m_speed = now;
+            wind->m_actor->FlushAnims(0);
+            wind->m_actor->PlayAnim(now > 0 ? "blow" : "calm", 1, 0, 1);
+        }
+    }
+
+  private:
+    static constexpr float kLowerEnd = 4125;
+    static constexpr const char* kGate[] = {"DOOR-41;W", "DOOR-41;Y", "DOOR-41;R",  "DOOR-41;Z", "DOOR-41;X",
+                                            "DOOR-41;[", "DOOR-41;]", "DOOR-41;\\", "switch"};
+
+    struct Wind {
+        QGM_CollisionBlock* block;
+        float speed;
+    };
+
+    bool IsShelteredByCrate(const QGM_CollisionBlock& wind) const {
+        const _TBVector3 way = m_crate->m_at[QGM_POS_CURRENT].position - wind.m_at[QGM_POS_CURRENT].position;
+        const bool blowsSouth = wind.m_conveyor == QGM_CONVEYOR_SOUTH;  // or west
+        const float upwind = blowsSouth ? way.z : way.x, aside = blowsSouth ? way.x : way.z;
+        constexpr float kEdge = kTile - 1;  // a corner of it is enough
+        return std::abs(aside) < kEdge && upwind > -kEdge;
+    }
+
+    QGM_CollisionBlock *m_crate = nullptr, *m_lift = nullptr;
+    std::array<QGM_CollisionBlock*, std::size(kGate)> m_gate = {};
+    std::vector<Wind> m_wind;
+};
+
+}  // namespace
 
 const QGM_RoomRow g_vossasBase[] = {
     {.nearby = "1"},
@@ -13,11 +73,15 @@ const QGM_RoomRow g_vossasBase[] = {
                {"STR_LABORATORY_TEXT2", "STR_LABORATORY_TEXT3"}}}},
     {.name = "Shaft 1",
      .nearby = "257",
+     .open = OpenRoom<QGM_Shaft1>,
      .lift = {"lift 2",
               {QGM_ROBOT_SAVORO, QGM_ROBOT_GORRAK},
               {{"STR_CONTROL_ROOM_TEXT3"}, {"STR_CONTROL_ROOM_TEXT4"}}}},
     {},  // a trial room
-    {.name = "Omrah Chamber", .nearby = "3", .textures = {{"textures\\omrahscreen1.gif"}}},
+    {.name = "Omrah Chamber",
+     .nearby = "3",
+     .open = OpenRoom<QGM_OmrahChamber>,
+     .textures = {{"textures\\omrahscreen1.gif"}}},
     {},
     {.name = "Control Room", .nearby = "3"},
 };

@@ -16,10 +16,9 @@ void QGM_RobotLift::Init() {
 }
 
 void QGM_RobotLift::Update() {
-    if (!m_room->IsPlayerOn(m_lift)) return;
     const size_t missing = CountMissing();
-    if (!missing) return UseSwitches(kAnyTimes);
-    if (missing == m_told) return;
+    if (!missing) return UseSwitches(kAnyTimes);  // before he steps on it, or he would have to do so twice
+    if (!m_room->IsPlayerOn(m_lift) || missing == m_told) return;
     m_told = missing;
     if (!m_marker) m_marker = m_room->AddSilentMarker({}, kEverywhere);
     if (!m_marker) return;
