@@ -7,6 +7,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "progress/cardControl.h"
 #include "progress/gameData.h"
 #include "resources/packageNames.h"
 #include "states/screens.h"
@@ -131,9 +132,14 @@ constexpr size_t kFirstAchievement = 3;  // from ROOM after ...
 
 void Begin(Walker& player, const Walk& walk) {
     if (RoomNow()) RoomNow()->RequestShutdown();  // down to the menu, since a room notes at its end where one was
-    player.Wait(0.1f);
     const Words& words = walk.steps[0].words;
-    if (words[1] == "title") return player.StartStory();
+    const bool isTitle = words[1] == "title";
+    if (!isTitle) {  // else the menu would read the card, and wait below the room for ever
+        g_cardControl->m_cardPresent = false;
+        g_cardControl->m_started = true;
+    }
+    player.Wait(0.1f);
+    if (isTitle) return player.StartStory();
     const int hero = g_gameData.m_character;
     g_gameData.Reset();
     g_gameData.m_empty = 0;

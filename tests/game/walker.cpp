@@ -90,6 +90,11 @@ QGM_CollisionBlock& FindThing(const std::string& name) {
     return *block;
 }
 
+static bool IsInBattle() {  // also while he chooses his team
+    const std::span states(g_gameStateStack->m_states, size_t(g_gameStateStack->m_count));
+    return std::ranges::any_of(states, [](const auto* state) { return state->m_kind == QGM_STATE_BATTLE; });
+}
+
 std::string Walker::Where() const {
     const QGM_Explore* room = RoomNow();
     if (!room) return g_gameStateStack->m_head ? "in " + g_gameStateStack->m_head->m_name : "nowhere";
@@ -135,7 +140,7 @@ void Walker::VisitGarage(bool beforeBattle) {
 void Walker::Rest() { CanWalkNow() ? Picture() : ReadOn(); }
 
 void Walker::AwaitWalk() {
-    for (const int end = m_picture + kPatience; !CanWalkNow() && !IsHead("Front End"); ReadOn())
+    for (const int end = m_picture + kPatience; !CanWalkNow() && !IsHead("Front End") && !IsInBattle(); ReadOn())
         if (m_picture > end) throw std::runtime_error("nothing goes on");
 }
 
@@ -229,12 +234,12 @@ void Walker::Ride(const std::string& name) {
         if (g_gameData.m_lives < lives) throw std::runtime_error("a life was lost on the way to " + name);
     }
     const _TBVector3 start = PlaceOf(lift);
-    for (const int end = m_picture + kPatience; m_picture < end; Rest()) {
+    for (const int end = m_picture + kPatience; m_picture < end && !IsInBattle(); Rest()) {
         if (g_gameData.m_lives < lives) throw std::runtime_error("a life was lost on " + name);
         for (const QGM_Waypoint& stop : lift.m_waypoints)
             if (PlaceOf(lift) == stop.position && bLength(stop.position - start) > kTile / 2) return;
     }
-    throw std::runtime_error(name + " takes him nowhere");
+    if (!IsInBattle()) throw std::runtime_error(name + " takes him nowhere");
 }
 
 // ---- What he does

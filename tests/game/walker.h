@@ -24,14 +24,14 @@ class Walker {
     void GoTo(int x, int z);
 
     void Push(const std::string& block, const std::string& direction, int times = 1);  // or rolls, slides, stacks
-    void Ride(const std::string& lift);                                                // to its next stop
+    void Ride(const std::string& lift);     // to its next stop, or a battle
     void Press(const std::string& button);  // a jumps, x lets the messenger speak, z offers to begin anew
     void Stomp();
     void Talk(const std::string& person);
     void Fight(bool won = true);  // in the battle that begins now; its robot falls at once
     void Leave(int room);         // by the door to it
     void Wait(float seconds);
-    void AwaitWalk();  // until he can walk, or is in the menu
+    void AwaitWalk();  // until he can walk, or must fight, or is in the menu
 
     // From the main menu, and from a room.
     void StartStory();  // with the hero of g_gameData

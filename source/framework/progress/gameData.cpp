@@ -13,6 +13,12 @@ const QGM_PerRoom<int> g_robotLocations = {{{-1, -1, -1, 5, 7, 9, -1, -1},
                                             {-1, -1, 19, 18, 17, -1, 16, 15},
                                             {-1, 27, 29, 28, 26, 25, -1, 33}}};
 
+int GetRobotToWin(int district, int room) {
+    const int robot = g_robotLocations[size_t(district)][size_t(room)];
+    const bool isWayOpen = (g_gameData.m_puzzleState[0] & QGM_PUZZLE_VENTS) == QGM_PUZZLE_VENTS;
+    return robot == QGM_ROBOT_VASTOR && isWayOpen ? -1 : robot;
+}
+
 // ---- The story game
 
 void QGM_GameSlotData::Reset() {

@@ -22,6 +22,7 @@ extern const QGM_PerRoom<int> g_robotLocations;
 
 // What the player must still be taught, and what has been explained.
 enum QGM_EStoryFlag : uint32_t {
+    QGM_STORY_DARNOBEATEN = 0x1,
     QGM_STORY_CRATEMOVED = 0x2,  // from the door of Halden's lounge
     QGM_STORY_BATTERYPIECEEXPLAINED = 0x4,
     QGM_STORY_LIFEEXPLAINED = 0x8,
@@ -32,6 +33,19 @@ enum QGM_EStoryFlag : uint32_t {
     QGM_STORY_BATTERYEXPLAINED = 0x100,
     QGM_STORY_EXPERIENCEEXPLAINED = 0x200
 };
+
+// What was done in Vossa's control room, in m_puzzleState[0]. The lowest bit belongs to the second scaffold.
+enum QGM_EPuzzleState : int32_t {
+    QGM_PUZZLE_VENT1 = 0x2,
+    QGM_PUZZLE_VENT2 = 0x4,
+    QGM_PUZZLE_VENT3 = 0x8,
+    QGM_PUZZLE_VENTS = 0xe,
+    QGM_PUZZLE_LASER1 = 0x10,
+    QGM_PUZZLE_LASER2 = 0x20
+};
+
+// In that room, or -1. Vastor is left out once the way up to him is open.
+int GetRobotToWin(int district, int room);
 
 class QGM_GameSlotData {
   public:

@@ -93,8 +93,11 @@ int QGM_BossBattleTrigger::Update() {
 }
 
 int QGM_BossBattleTrigger::AllRobotsDefeated() const {
-    return std::ranges::all_of(g_robotLocations[size_t(m_explore->m_district)],
-                               [](int robot) { return robot < 0 || g_gameData.m_garage.m_collected[robot]; });
+    for (int room = 0; room < kRoomsPerLevel; ++room) {
+        const int robot = GetRobotToWin(m_explore->m_district, room);
+        if (robot >= 0 && !g_gameData.m_garage.m_collected[robot]) return 0;
+    }
+    return 1;
 }
 
 void QGM_BossBattleTrigger::EditRoomForBoss() {

@@ -37,6 +37,9 @@ class QGM_ExploreCam : public QGM_Object {
     void ResetOrientation(int snap);  // snap: it is there at once
 
     int StartCameraCase(const char* name, float seconds);  // 1 when there is one
+    bool IsCaseRunning(const char* name) const {
+        return m_mode == QGM_CAMERA_CASE && m_case && m_case->name == name;
+    }
     void EndCurrentCameraCase() { m_caseTime = m_caseSeconds + 1; }
     QGM_ExploreCameraCase* CameraCaseFinder(const char* name);
 

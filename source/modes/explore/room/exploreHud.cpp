@@ -67,8 +67,8 @@ constexpr float kTick = 20, kTickAside = 10, kTickBelow = 9;  // at the corner: 
 
 QGM_RobotCounter::QGM_RobotCounter(QGM_Explore* explore) : m_set(AddSet(*explore->m_overlayManager, "Robots")) {
     const int district = explore->m_district;
-    for (int robot : g_robotLocations[size_t(district)])
-        if (robot >= 0) AddSlot(robot);
+    for (int room = 0; room < kRoomsPerLevel; ++room)
+        if (const int robot = GetRobotToWin(district, room); robot >= 0) AddSlot(robot);
 
     const int roomKey = district * kRoomsPerLevel + explore->m_room;
     m_roomName = AddText(m_set, {kHiddenNameX, kNameY, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f, kFromLeft},

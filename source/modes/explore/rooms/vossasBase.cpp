@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "resources/actorResource.h"
+#include "rooms/controlRoom.h"
 #include "rooms/omrahChamber.h"
 #include "rooms/storyRoom.h"
 
@@ -83,5 +84,5 @@ const QGM_RoomRow g_vossasBase[] = {
      .open = OpenRoom<QGM_OmrahChamber>,
      .textures = {{"textures\\omrahscreen1.gif"}}},
     {},
-    {.name = "Control Room", .nearby = "3"},
+    {.name = "Control Room", .nearby = "3", .open = OpenRoom<QGM_ControlRoom>},
 };
