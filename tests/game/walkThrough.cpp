@@ -32,7 +32,7 @@ constexpr Part kParts[] = {
 
 // Still to be written.
 constexpr const char* kMissing[] = {"cutscenes\\plumbrooknight\\", "cutscenes\\construction\\scene1",
-                                    "cutscenes\\vossabase\\scene1", "levels\\vossabase\\"};
+                                    "cutscenes\\vossabase\\scene1"};
 bool IsKnown(const std::string& line) {
     return line.ends_with("isn't on the disc ***") &&
            std::ranges::any_of(kMissing, [&](const char* package) { return line.find(package) != line.npos; });

@@ -1,7 +1,6 @@
 #include "debug/profile.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "bDisplay/texture.h"
 #include "bKernel/timer.h"
@@ -16,16 +15,10 @@ namespace {
 constexpr QGM_Colour timerColours[] = {{0, 0, 127},   {0, 127, 0},   {127, 0, 0},   {127, 60, 0},
                                        {127, 127, 0}, {127, 0, 127}, {0, 100, 127}, {80, 80, 80}};
 constexpr int kBarColours = 6;
+constexpr QGM_Colour kYellow = {100, 100, 0};
 constexpr float kPeakHoldSeconds = 2;
 
 float HalfWidth() { return float(g_displaySettings.m_width) / 2; }
-
-template <class... T>
-void Print(float x, float y, const char* format, T... arguments) {
-    char text[160];
-    std::snprintf(text, sizeof text, format, arguments...);
-    g_debug.ScreenPrint(x, y, text, 100, 100, 0, nullptr);
-}
 
 }  // namespace
 
@@ -80,7 +73,9 @@ float QGM_TimerProfile::Total(const Timer& timer) const {
 
 // ---- Display
 
-void QGM_TimerProfile::DrawFrameTimeOnly() { Print(20 - HalfWidth(), 170, "Frame Time: %.4f", m_frameTime); }
+void QGM_TimerProfile::DrawFrameTimeOnly() {
+    Print(20 - HalfWidth(), 170, kYellow, "Frame Time: %.4f", m_frameTime);
+}
 
 void QGM_TimerProfile::Draw() {
     DrawFrameTimeOnly();
@@ -88,8 +83,8 @@ void QGM_TimerProfile::Draw() {
     for (const Timer& timer : m_timers) {
         const float total = Total(timer);
         if (total <= float(g_timerThreshold)) continue;
-        Print(20 - HalfWidth(), y, "%s(%d)", timer.name.c_str(), timer.count);
-        Print(HalfWidth() - 50, y, "[%d]", int(total));
+        Print(20 - HalfWidth(), y, kYellow, "%s(%d)", timer.name.c_str(), timer.count);
+        Print(HalfWidth() - 50, y, kYellow, "[%d]", int(total));
         y -= 20;
     }
     UpdatePeak();
