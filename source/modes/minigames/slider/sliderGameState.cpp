@@ -30,6 +30,7 @@ constexpr struct {
 
 constexpr float kPause = 2;     // before a round, and before its boards are shuffled
 constexpr float kRoundEnd = 3;  // seconds
+constexpr float kBoxY = 50, kMessageY = 70, kPromptY = 25;
 
 QGM_TextureResource* LoadPicture(const std::string& file) {
     return LoadMinigameFile<QGM_TextureResource>(QGM_MINIGAME_MGAMES2, file.c_str());
@@ -49,13 +50,13 @@ QGM_SliderGameState::QGM_SliderGameState(const char* name, int variant, SG_Playe
     : QGM_MinigameState(name, variant, players, scores),
       m_rules(m_seats, variant),
       m_messageSet(AddHiddenSet(*m_overlayManager, "Message")),
-      m_message(AddText(m_messageSet, {0, 70, 0, kMenuRed})),
-      m_prompt(AddText(m_messageSet, {0, 25, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE")),
+      m_message(AddText(m_messageSet, {0, kMessageY, 0, kMenuRed})),
+      m_prompt(AddText(m_messageSet, {0, kPromptY, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE")),
       m_countdown(*m_overlayManager, m_row.announcer),
       m_clock(*m_overlayManager, {QGM_MINIGAME_MGAMES2, "soundfx"}, 30),
       m_strip(*m_overlayManager, m_seats) {
     constexpr float kGoalY = 100, kGoalSize = 60, kGoalFrame = 70;
-    AddBox(m_messageSet, {0, 50, 300, 150});
+    AddBox(m_messageSet, {0, kBoxY, 300, 150});
     m_clock.m_set->SetVisible(0);
     QGM_OverlaySet* goal = AddSet(*m_overlayManager, "Goal");
     m_goal = AddPicture(goal, nullptr, {0, kGoalY, kGoalSize, kGoalSize});
@@ -132,6 +133,7 @@ void QGM_SliderGameState::ForEachIn(Action action) {
 
 void QGM_SliderGameState::ShowMessage(const char16_t* text, bool prompts) {
     m_message->SetString(text);
+    m_message->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, prompts ? kMessageY : kBoxY);
     SetAlpha(m_prompt, prompts);
     m_messageSet->AlphaFade(1, 0.5f, 0);
 }
