@@ -81,6 +81,10 @@ class WalkThrough : public GameTest, public testing::WithParamInterface<int> {
                              (phase == QGM_AUTOTEST_FINISHEDROOMS ? ", finished" : ", unfinished"));
                 GoOn(phase);
             }
+            if (m_test->m_district < QGM_LEVEL_COUNT) continue;
+            m_test->m_phase = phase;
+            Frames(1);
+            EXPECT_EQ(m_test->m_phase, phase + 1) << "there are no more rooms";
         }
     }
 

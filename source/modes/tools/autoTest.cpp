@@ -74,7 +74,7 @@ void QGM_AutoTest::StartBattle() {
 }
 
 void QGM_AutoTest::OpenRoom(int finished) {
-    if (!CanBePlayed(m_district, m_room)) GotoNextRoom();
+    if (m_district < QGM_LEVEL_COUNT && !CanBePlayed(m_district, m_room)) GotoNextRoom();
     if (m_district == QGM_LEVEL_COUNT) {
         m_district = 0;
         return void(++m_phase);
