@@ -340,7 +340,7 @@ void Walker::PlayBattle() {
     for (const int end = m_picture + kLongest; IsHead("Battle");) {
         if (m_picture > end) throw std::runtime_error("the battle doesn't end");
         if (IsHead("Battle Team Select")) {
-            VisitGarage(true);
+            VisitGarage(g_battleInfo->m_result != 1);  // whoever has won may look at his robots
             continue;
         }
         Picture(m_picture % kBetween < kHeld ? kButtons[m_picture / kBetween % std::size(kButtons)] : "");

@@ -12,9 +12,11 @@ static bool IsFirstBeside(const QGM_CollisionBlock* block, QGM_EFaces face, cons
 }
 
 int QGM_CinemaInt::Init() {
+    constexpr char kTembry[] = "TEMBRY_PICKUP";
     if (!QGM_StoryRoom::Init()) return 0;
+    if (m_collision.BlockFinder(kTembry)) Know(kTembry, m_tembry);  // he may be won already
     if (IsRoomFinished()) {
-        if (m_collision.BlockFinder("TEMBRY_PICKUP") && Know("TEMBRY_PICKUP", m_tembry)) ActivateTembry();
+        ActivateTembry();
         return 1;
     }
     const struct {
@@ -24,7 +26,7 @@ int QGM_CinemaInt::Init() {
                   {"Blue_Block;A", m_blocks[BLUE]},     {"Button_Yellow", m_buttons[YELLOW]},
                   {"Button_Red", m_buttons[RED]},       {"Button_Blue", m_buttons[BLUE]},
                   {"Project_Red", m_redProjector},      {"Project_Green", m_greenProjector},
-                  {"Project_Blue", m_blueProjector},    {"TEMBRY_PICKUP", m_tembry}};
+                  {"Project_Blue", m_blueProjector}};
     for (const auto& [name, block] : blocks)
         if (!Know(name, block)) return 0;
     return 1;
@@ -75,6 +77,7 @@ void QGM_CinemaInt::ActivateLights() {
 
 void QGM_CinemaInt::ActivateTembry() {
     constexpr int kSeat[3] = {10, 4, 14};  // a tile
+    if (!m_tembry) return;
     m_camera.StartCameraCase("TembryCam", 8);
     m_tembry->AddWaypoint(kSeat[0], kSeat[1], kSeat[2], 0, 5);
     m_tembry->m_speed = 3.1f;
