@@ -87,12 +87,19 @@ class DistrictWalks : public Walks {
     }
 };
 
-TEST_P(DistrictWalks, SucceedInOneGo) {
+TEST_P(DistrictWalks, SucceedInOneGoWithAllScenes) {
+    constexpr int kScenes[QGM_LEVEL_COUNT] = {5, 4, 3, 4, 4};
     OpenMenu();
     const Walk walk = GetWalks().at(0);
+    int district = 0;
     EXPECT_EQ("", Try([&] {
-                  for (const WalkStep& step : walk.steps) Take(m_player, walk, step);
+                  for (const WalkStep& step : walk.steps) {
+                      Take(m_player, walk, step);
+                      if (&step == &walk.steps[0]) district = g_gameData.m_district;
+                  }
               }));
+    for (int scene = 1; scene <= kScenes[district]; ++scene)
+        EXPECT_TRUE(g_gameSave.m_bonus.IsCutsceneViewed(district, scene)) << "scene " << scene;
 }
 
 TEST_P(DistrictWalks, SucceedWithTheGameLoadedInEachRoom) {

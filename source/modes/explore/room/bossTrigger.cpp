@@ -147,8 +147,10 @@ void QGM_BossBattleTrigger::DistrictFinished() {
 
 void QGM_BossBattleTrigger::StartBattle() {
     StartStoryBattle(g_districtCompletionRobots[m_explore->m_district]);
-    const int scene = kDistricts[m_explore->m_district].before;
-    if (scene && g_gameData.GetCutsceneNumber(-1, -1) != -1) m_explore->TriggerCutscene(scene);
+    const int district = m_explore->m_district, scene = kDistricts[district].before;
+    // Where players arrive in a district, the room's number only tells that they have seen that scene.
+    const bool isEntrance = m_explore->m_room == g_districtEntranceRooms[district];
+    if (scene && (isEntrance || g_gameData.GetCutsceneNumber(-1, -1) != -1)) m_explore->TriggerCutscene(scene);
 }
 
 // ---- Talking
