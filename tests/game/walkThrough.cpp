@@ -30,14 +30,6 @@ constexpr Part kParts[] = {
     {.name = "VossasBase", .district = QGM_LEVEL_VOSSABASE},
 };
 
-// Still to be written.
-constexpr const char* kMissing[] = {"cutscenes\\plumbrooknight\\", "cutscenes\\construction\\scene1",
-                                    "cutscenes\\vossabase\\scene1"};
-bool IsKnown(const std::string& line) {
-    return line.ends_with("isn't on the disc ***") &&
-           std::ranges::any_of(kMissing, [&](const char* package) { return line.find(package) != line.npos; });
-}
-
 bool IsOnStack(const QGM_GameState* state) { return std::ranges::count(g_gameStateStack->m_states, state); }
 
 }  // namespace
@@ -124,8 +116,7 @@ class WalkThrough : public GameTest, public testing::WithParamInterface<int> {
         const std::string log = testing::internal::GetCapturedStdout();
         for (size_t at = 0; (at = log.find("***", at)) != log.npos; at = log.find('\n', at)) {
             const size_t begin = log.rfind('\n', at) + 1;
-            const std::string line = log.substr(begin, log.find('\n', at) - begin);
-            if (!IsKnown(line)) m_complaints.push_back(line);
+            m_complaints.push_back(log.substr(begin, log.find('\n', at) - begin));
         }
         for (const std::string& complaint : m_complaints) ADD_FAILURE() << complaint;
         if (!m_complaints.empty()) std::fputs(log.c_str(), stdout);
