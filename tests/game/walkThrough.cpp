@@ -142,3 +142,20 @@ TEST_P(WalkThrough, FindsNothing) {
 
 INSTANTIATE_TEST_SUITE_P(, WalkThrough, testing::Range(0, int(std::size(kParts))),
                          [](const auto& test) { return kParts[test.param].name; });
+
+// All of it in one sitting, in half of the heap: what was there before goes when something new needs its place.
+using WalkInOneSitting = GameTest;
+
+TEST_F(WalkInOneSitting, FindsPlaceForEverything) {
+    constexpr int kHeap = 30 << 20, kMostFrames = 200'000;
+    Start({.disc = SAMPLE_DISC, .blind = true});
+    ASSERT_TRUE(RunUntil([] { return g_strings->m_loaded; }));
+    {
+        HeldMemory held;
+        held.Leave(kHeap);
+        const auto* test = g_gameStateStack->PushState<QGM_AutoTest>("Auto Test");
+        EXPECT_TRUE(RunUntil([&] { return test->m_phase == QGM_AUTOTEST_DONE; }, kMostFrames));
+    }
+    const std::string log = End();
+    EXPECT_EQ(log.find("***"), log.npos) << log;
+}

@@ -1,6 +1,7 @@
 #include "resources/packageManager.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "bDisplay/display.h"
@@ -18,6 +19,7 @@
 constexpr int kSpareBytes = 1 << 20;       // of the heap, for everything but packages
 constexpr int kHeapBlockBytes = 256;       // more than the heap adds to each block
 constexpr int kSpareSoundBytes = 4 << 20;  // of auxiliary RAM
+constexpr int kSmallModelBytes = 16 << 10;
 constexpr int kMostTries = 3;
 constexpr float kBytesPerSecond = 2 << 20;  // of a drive that wasn't measured yet
 constexpr float kSecondsOfUnknown = 1.5f;
@@ -30,6 +32,11 @@ struct AtTopOfHeap {
 
 static float SecondsSince(uint64_t start) {
     return float(bkTimerDelta(start, bkTimerRead())) / float(bTimerFrequency);
+}
+
+static bool HasRoom(int bytes, int inOnePiece) {
+    int largest = 0;
+    return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= inOnePiece + kHeapBlockBytes;
 }
 
 // ---- A package
@@ -53,23 +60,34 @@ int QGM_Package::Load(_TBPackageIndex* allPackages) {
     return 1;
 }
 
+// The most that its models take besides their files. Other resources are small, or stay in their files.
+static int ModelBytes(const _TBPackageIndex& package) {
+    int bytes = 0;
+    for (const _TBPackageEntry& file : std::span(package.index, size_t(package.files)))
+        if (bHasTag(file.tags, bkTag("ACTR"))) bytes += file.length / 2 * 3 + kSmallModelBytes;
+    return bytes;
+}
+
 // False when some have no room.
 bool QGM_Package::LoadResources() {
     const int refusals = bkHeapRefusals(), freeBefore = bkHeapFreeSpace();
     bLoadPackageResources(m_index, kAllResourceTypes, kDefaultResourceGroup, 0);
-    if (bkHeapRefusals() != refusals) return false;
-    m_loadSize = m_size + freeBefore - bkHeapFreeSpace();
+    if (bkHeapRefusals() != refusals) {
+        bDeletePackageResources(m_index->packageId, kAllResourceTypes);
+        return false;
+    }
     FreeMemory();
     m_size += freeBefore - bkHeapFreeSpace();
     return true;
 }
 
+// A large model needs one piece of memory. After hours of play much may be free, but in pieces between packages
+// that were kept: these go until there is a place for all models, and the heap isn't cut up any further.
 bool QGM_Package::Fixup() {
     const AtTopOfHeap place;
-    while (!LoadResources()) {
-        bDeletePackageResources(m_index->packageId, kAllResourceTypes);
+    const int models = m_madeFlush ? 0 : ModelBytes(*m_index);  // nothing more can go for it
+    while ((models && !HasRoom(models, models)) || !LoadResources())
         if (!g_packageManager->UnloadLowPriorityPackage(m_priority)) return false;
-    }
     m_loaded = true;
     m_failures = 0;
     m_estimate = SecondsSince(m_loadStart);
@@ -264,17 +282,10 @@ int QGM_PackageManager::Obtainable(const QGM_Package& package) const {
     return bytes;
 }
 
-// For a file of that length, which is read in one piece, and for the resources that are made of it.
+// For a file of that length, which is read in one piece.
 bool QGM_PackageManager::MakeRoom(const QGM_Package& package, int length) {
-    const auto hasRoom = [length](int bytes) {
-        int largest = 0;
-        return bkHeapFreeSpace(&largest) >= bytes + kSpareBytes && largest >= length + kHeapBlockBytes;
-    };
-    while (!hasRoom(std::max(length, package.m_loadSize)))
+    while (!HasRoom(std::max(length, package.m_size), length))
         if (!UnloadLowPriorityPackage(package.m_priority)) return false;
-    // Models take about as much again, but for a guess only what nobody wants has to go.
-    while (!package.m_loadSize && !hasRoom(2 * length) && UnloadLowPriorityPackage(QGM_PRIORITY_LOW)) {
-    }
     return true;
 }
 
@@ -337,8 +348,12 @@ void QGM_PackageManager::LoadFirst(QGM_Package& package) {
 // Its file had room, but not all that was to be made of it.
 void QGM_PackageManager::RunShort(QGM_Package& package) {
     package.Unload();
-    if (package.m_priority == QGM_PRIORITY_NEEDED && !package.m_madeFlush) return LoadFirst(package);
-    package.m_loadSize = Obtainable(package) + 1;
+    if (package.m_priority != QGM_PRIORITY_NEEDED)
+        m_resting = true;
+    else if (package.m_madeFlush)
+        GiveUp(package, "doesn't fit into memory", false);
+    else
+        LoadFirst(package);
 }
 
 int QGM_PackageManager::FindOnDisc(const std::string& name, _TBPackageIndex** outer) const {
@@ -361,7 +376,7 @@ void QGM_PackageManager::StartLoad() {
                 continue;
             }
             const bool isNeeded = priority == QGM_PRIORITY_NEEDED;
-            const bool isEnough = std::max(length, package.m_loadSize) <= Obtainable(package);
+            const bool isEnough = std::max(length, package.m_size) <= Obtainable(package);
             if (isEnough && isNeeded && !package.m_madeFlush && !MakeRoom(package, length)) LoadFirst(package);
             if (isEnough && MakeRoom(package, length)) {
                 m_loading = package.Load(outer);

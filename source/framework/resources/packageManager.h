@@ -56,7 +56,6 @@ class QGM_Package {
     QGM_EPakPriority m_priority = QGM_PRIORITY_NOTNEEDED;
     uint64_t m_loadStart = 0;
     float m_estimate = 0;  // seconds that loading takes; 0 until a load has begun
-    int m_loadSize = 0;    // bytes that it takes while it loads; 0 until it was loaded once
     int m_failures = 0;
     bool m_madeFlush = false;  // everything else had to go once for it, since its priority was set
     bool m_leaving = false;
