@@ -52,6 +52,16 @@ TEST_F(NightTown, AnythingButThePlayerHoldsTheBridge) {
     EXPECT_EQ(bridge.GetPosition().y, sunk);
 }
 
+TEST_F(NightTown, TheTanksOpenAlsoForWhoeverHasOrlick) {
+    Enter(BATTERY_TANKS);
+    g_gameData.m_garage.CollectRobot(QGM_ROBOT_ORLICK, 1);
+    Room().Restart();
+    ASSERT_TRUE(AwaitNextRoom());
+    PutOn(Block("yellow_slide_block"), "Battery_Button(Yellow)");
+    PutOn(Block("blue_slide_block"), "Batter_Button(Blue)");
+    EXPECT_TRUE(Room().IsRoomFinished());
+}
+
 TEST_F(NightTown, WhoeverMeetsOrlickOnHisWayHasOpenedTheDoorForGood) {
     Enter(BATTERY_TANKS);
     PutOn(Block("yellow_slide_block"), "Battery_Button(Yellow)");

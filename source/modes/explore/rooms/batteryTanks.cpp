@@ -31,13 +31,13 @@ int QGM_BatteryTanks::Init() {
                   {"yellow_slide_block", m_yellowBlock},
                   {"blue_slide_block", m_blueBlock},
                   {"Door;A", m_door},
-                  {"ORLICK_PICKUP", m_robot},
                   {"Bridge", m_bridge},
                   {"Battery_Lift_Button", m_bridgeButton},
                   {"generic_slider", m_sliders[0]},
                   {"generic_slider;A", m_sliders[1]}};
     for (const auto& [name, block] : blocks)
         if (!Know(name, block)) return 0;
+    if (!g_gameData.m_garage.m_collected[QGM_ROBOT_ORLICK] && !Know("ORLICK_PICKUP", m_robot)) return 0;
     m_bridge->m_holdAtWaypoints = 1;
     return 1;
 }
@@ -73,8 +73,10 @@ void QGM_BatteryTanks::OpenDoor() {
     m_isDoorOpen = true;
     MoveDoor("open");
     PlaySfx("open_door.wav");
-    PlaceRobot(kCell);
-    PlayLooped(m_robot, "walk");
+    if (m_robot) {
+        PlaceRobot(kCell);
+        PlayLooped(m_robot, "walk");
+    }
     for (QGM_CollisionBlock* slider : m_sliders) slider->m_direction = QGM_DIRECTION_STOPPED;
 }
 
