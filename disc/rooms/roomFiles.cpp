@@ -128,7 +128,9 @@ class RoomPackager {
         if (Has(name)) return;
         std::vector<std::string> words = {"rooms/models/" + name.substr(0, name.find('.')) + ".txt"};
         if (!std::filesystem::exists(m_folder / words[0])) {
-            const auto other = std::ranges::find(m_others, name, &FileLine::name);
+            const auto other = std::ranges::find_if(m_others, [&](const FileLine& line) {
+                return line.name == name && !line.package.starts_with("films");  // those are whole stages
+            });
             if (other == m_others.end())
                 throw std::runtime_error("there is no " + words[0] + " for '" + name + "'");
             words = other->source.words;
@@ -141,7 +143,9 @@ class RoomPackager {
         for (const std::string& name : pictures) {
             if (name.empty() || Has(name)) continue;
             const auto own = room.pictures.find(name);
-            const auto other = std::ranges::find(m_others, name, &FileLine::name);
+            const auto other = std::ranges::find_if(m_others, [&](const FileLine& line) {
+                return line.name == name && !line.package.starts_with("films");  // those are whole stages
+            });
             if (own != room.pictures.end())
                 Add(name, FindKind("texture"), own->second.words, own->second.place);
             else if (other != m_others.end())

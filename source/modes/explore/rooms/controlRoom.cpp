@@ -80,8 +80,8 @@ int QGM_ControlRoom::Init() {
         if (Progress() & kButtonRows[i].bit)
             for (const auto& record : m_buttons[i]->m_switches) m_player->StandOnSwitch(record.get());
     if (IsDarnoBeaten()) {
-        m_lift->m_switches.at(kSceneSwitch)->usesLeft = 0;
-        for (const char* freed : {"Garno", "glass"})
+        m_lift->m_switches[kSceneSwitch]->usesLeft = 0;
+        for (const char* freed : {"Garno", "glass", "Vossa"})
             if (QGM_CollisionBlock* block = FindBlock(freed)) block->Remove();
     }
     return 1;
@@ -134,13 +134,12 @@ void QGM_ControlRoom::WatchVent(size_t vent) {
     const auto& row = kVentRows[vent];
     const auto& above = m_vents[vent]->m_touching[YMAX];
     const auto plug = std::ranges::find_if(above, [&](const auto* block) { return Plugs(*block, row.wantsBlue); });
-    if (plug == above.end()) return;
+    if (plug == above.end() || (*plug)->m_direction == QGM_DIRECTION_STOPPED) return;
     (*plug)->m_direction = QGM_DIRECTION_STOPPED;  // it stays there
     if (m_hisses[vent]->m_movingSound) m_hisses[vent]->m_movingSound->StopSample();
     if (Progress() & row.bit) return;
     Progress() |= row.bit;
-    if (CountPlugged() < kVents) return;
-    Speak(m_liftIsFree);
+    if (CountPlugged() == kVents) Speak(m_liftIsFree);
 }
 
 void QGM_ControlRoom::WatchButton(size_t button) {
