@@ -140,16 +140,19 @@ class DeadEnds : public Walks {
         m_player.AwaitWalk();
     }
 
-    // false when that ended the district.
+    // false when that ended the district. Whoever leaves the room comes back by the door where he began.
     bool PlayAbout(int room) {
-        const int district = g_gameData.m_district;
+        const int district = g_gameData.m_district, door = g_gameData.m_enteredFrom;
         g_cheat.m_livesHeld = 1;
         m_player.PlayAbout(m_random, m_seconds);
         g_cheat.m_livesHeld = 0;
         if (!RoomNow() || g_gameData.m_district != district) return false;
         m_player.AwaitWalk();  // he may just be leaving
         if (g_gameData.m_room != room) {
-            RoomNow()->ChangeArea(room, district, g_gameData.m_room);  // he comes back
+            RoomNow()->ChangeArea(room, district, g_gameData.m_room);
+            m_player.Wait(0.1f);
+            g_gameData.m_enteredFrom = door;
+            RoomNow()->Restart();
             m_player.Wait(0.1f);
             m_player.AwaitWalk();
         } else if (CanBeReset()) {

@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 
+#include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "rooms/controlRoom.h"
 #include "rooms/omrahChamber.h"
@@ -19,6 +20,10 @@ class QGM_Shaft1 : public QGM_StoryRoom {
         if (!QGM_StoryRoom::Init() || !Know("crate", m_crate) || !Know("lift 2", m_lift)) return 0;
         for (size_t i = 0; i < std::size(kGate); ++i)
             if (!Know(kGate[i], m_gate[i])) return 0;
+        if (g_gameData.m_enteredFrom == kControlRoom) {  // there it has taken him down
+            m_lift->m_currentWaypoint = int(m_lift->m_waypoints.size()) - 1;
+            m_lift->SetPosition(m_lift->m_waypoints.back().position, QGM_POS_CURRENT);
+        }
         for (const auto& block : m_collision.m_blocks)
             if (block->m_conveyor) m_wind.push_back({block.get(), block->m_speed});
         return 1;
@@ -38,6 +43,7 @@ class QGM_Shaft1 : public QGM_StoryRoom {
     }
 
   private:
+    static constexpr int kControlRoom = 7;
     static constexpr float kLowerEnd = 4125;
     static constexpr const char* kGate[] = {"DOOR-41;W", "DOOR-41;Y", "DOOR-41;R",  "DOOR-41;Z", "DOOR-41;X",
                                             "DOOR-41;[", "DOOR-41;]", "DOOR-41;\\", "switch"};
