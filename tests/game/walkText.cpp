@@ -201,18 +201,22 @@ const Walk& FindFittingWalk(const std::vector<Walk>& walks) {
     return *fitting;
 }
 
-// Whoever loses tries again with what is left to do.
+// Whoever loses tries again with what is left to do. That is what a walk does after "lose", where it has that, or all
+// of the walk that fits now.
 static void Solve(Walker& player) {
     const std::vector<Walk> walks = ReadWalks(NameOfRoomNow());
     const Walk* solution = &walks.at(0);
-    for (int tries = 5; tries > 0; --tries) {
+    size_t next = 0, afterLoss = 0;
+    for (int tries = 5; next < solution->steps.size();) {
+        const WalkStep& step = solution->steps[next];
         try {
-            for (const WalkStep& step : solution->steps)
-                if (step.words[0] != "from" && step.words[0] != "leave") Take(player, *solution, step);
-            return;
+            if (step.words[0] != "from" && step.words[0] != "leave") Take(player, *solution, step);
+            ++next;
+            if (step.words[0] == "lose") afterLoss = next;
         } catch (const LostBattle&) {
-            if (tries == 1) throw;
-            solution = &FindFittingWalk(walks);
+            if (--tries == 0) throw;
+            next = afterLoss;
+            if (!afterLoss) solution = &FindFittingWalk(walks);
         }
     }
 }

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <map>
+#include <ranges>
 #include <stdexcept>
 
 #include "app/mainLoop.h"
 #include "console/host.h"
+#include "modes/battle/teams/teamChoice.h"
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
@@ -128,13 +131,40 @@ void Walker::ReadOn() {
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
-// It lets nobody go who hasn't charged Garno. Before a battle three robots are chosen, and charged if they need it.
-void Walker::VisitGarage(bool beforeBattle) {
+// It lets nobody go who hasn't charged Garno.
+void Walker::VisitGarage() {
     constexpr int kCharging = 180, kTalking = 60, kHeld = 2;
     const int time = m_picture % (kCharging + kTalking) - kCharging;
-    const bool leaves = time / 12 % 2 && !beforeBattle;
-    const char* const button = leaves ? "b" : "a";  // what is said ends with a
+    const char* const button = time / 12 % 2 ? "b" : "a";  // what is said ends with a
     Picture(time < 0 ? "x" : time % 12 < kHeld ? button : "");
+}
+
+// Before a battle he takes the strongest robots, and charges them. What is explained to him may swallow some of
+// that: then he does it again.
+void Walker::ChooseTeam() {
+    constexpr int kColumns = 5, kRows = 7, kOpening = 90;  // pictures
+    for (int i = 0; i < kOpening; ++i) Picture();
+    const QGM_GarageData& garage = g_gameData.m_garage;
+    const QGM_RobotSet offer = OfferedRobots(garage, QGM_BATTLE_STORY);
+    std::multimap<int, int, std::greater<>> robots;  // by how much they can do
+    for (int robot = 0; robot < int(offer.size()); ++robot) {
+        const int health =
+            std::min(garage.m_charge[robot] + garage.m_battery / kTeamSize, g_robotData->GetMaxHealth(robot));
+        if (offer[size_t(robot)]) robots.emplace(health * g_robotData->GetMaxDamage(robot), robot);
+    }
+    const auto tap = [this](const char* button, int times) {
+        for (int i = 0; i < 4 * times; ++i) Picture(i % 4 < 2 ? button : "");
+    };
+    for (const auto& [strength, robot] : robots | std::views::take(kTeamSize)) {
+        tap("up", kRows);
+        tap("left", kColumns);
+        tap("down", robot / kColumns);
+        tap("right", robot % kColumns);
+        const int missing = g_robotData->GetMaxHealth(robot) - garage.m_charge[robot];
+        for (int i = std::min(missing, int(garage.m_battery)); i > 0; --i) Picture("x");
+        tap("a", 1);
+    }
+    tap("a", 2);
 }
 
 void Walker::Rest() { CanWalkNow() ? Picture() : ReadOn(); }
@@ -340,14 +370,16 @@ void Walker::PlayBattle() {
     for (const int end = m_picture + kLongest; IsHead("Battle");) {
         if (m_picture > end) throw std::runtime_error("the battle doesn't end");
         if (IsHead("Battle Team Select")) {
-            VisitGarage(g_battleInfo->m_result != 1);  // whoever has won may look at his robots
+            // Whoever has won may look at his robots.
+            g_battleInfo->m_result == 1 ? VisitGarage() : ChooseTeam();
             continue;
         }
         Picture(m_picture % kBetween < kHeld ? kButtons[m_picture / kBetween % std::size(kButtons)] : "");
     }
     const bool isLost = g_battleInfo->m_result != 1;
     AwaitWalk();
-    if (isLost) throw LostBattle("the battle is lost");
+    if (isLost)
+        throw LostBattle(std::string("the battle is lost against ") + g_robotNames[g_battleInfo->m_opponent]);
 }
 
 // ---- Games on the card

@@ -50,7 +50,8 @@ class Walker {
     void TakeStep(WalkTile from, const WalkMap::Way& way);
     std::string StickTowards(float x, float z, float most = 1) const;
     void ReadOn();
-    void VisitGarage(bool beforeBattle = false);
+    void VisitGarage();
+    void ChooseTeam();
     void Rest();
     void AwaitMenu();
     void Confirm(const std::function<bool()>& isDone);

@@ -66,7 +66,9 @@ QGM_BattleTeamRobotDisplayMenu::QGM_BattleTeamRobotDisplayMenu(QGM_OverlaySet* s
     }
     ShowTeam();
     PlaceRows(0);
-    MoveTo(m_cursor);
+    int start = m_cursor;
+    while (m_cursor == 0 && !IsPickable(start)) ++start;  // Garno may be away
+    MoveTo(start);
 }
 
 // Robots that nobody has met yet are a mystery.
