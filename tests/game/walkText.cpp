@@ -6,6 +6,7 @@
 #include <iomanip>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 #include "progress/cardControl.h"
 #include "progress/gameData.h"
@@ -201,8 +202,7 @@ const Walk& FindFittingWalk(const std::vector<Walk>& walks) {
     return *fitting;
 }
 
-// Whoever loses tries again with what is left to do. That is what a walk does after "lose", where it has that, or all
-// of the walk that fits now.
+// Whoever loses tries again with what is left to do: the walk that fits now, or what this one does after "lose".
 static void Solve(Walker& player) {
     const std::vector<Walk> walks = ReadWalks(NameOfRoomNow());
     const Walk* solution = &walks.at(0);
@@ -215,8 +215,10 @@ static void Solve(Walker& player) {
             if (step.words[0] == "lose") afterLoss = next;
         } catch (const LostBattle&) {
             if (--tries == 0) throw;
+            const bool fits = std::ranges::any_of(walks, &Walk::FitsStory);
+            const Walk* const fitting = fits ? &FindFittingWalk(walks) : solution;
+            if (std::exchange(solution, fitting) != fitting) afterLoss = 0;
             next = afterLoss;
-            if (!afterLoss) solution = &FindFittingWalk(walks);
         }
     }
 }
