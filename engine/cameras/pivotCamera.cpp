@@ -33,7 +33,7 @@ void CBPivotCamera::SetFocus(float x, float y, float z) {
 }
 
 void CBPivotCamera::SetDistance(float distance, float minimum, float maximum) {
-    this->distance = distance;
+    this->distance = m_settled = distance;
     this->minimum = minimum;
     this->maximum = maximum;
 }
@@ -41,6 +41,11 @@ void CBPivotCamera::SetDistance(float distance, float minimum, float maximum) {
 void CBPivotCamera::SetChannels(_TBIInputChannel* leftRight, _TBIInputChannel* upDown,
                                 _TBIInputChannel* forwardBack, _TBIInputChannel* turbo, _TBIInputChannel* slow) {
     m_channels = {leftRight, upDown, forwardBack, nullptr, turbo, slow};
+}
+
+void CBPivotCamera::TakeBackZoom() {
+    distance = m_settled;
+    if (m_channels.forwardBack) m_channels.forwardBack->value = 0;
 }
 
 void CBPivotCamera::StayAboveFloor() {
@@ -54,6 +59,7 @@ void CBPivotCamera::StayAboveFloor() {
 
 void CBPivotCamera::Update(float timeStep) {
     Turn(options & BPIVOT_INVERT, options & BPIVOT_INVERT);
+    if (!Value(m_channels.forwardBack)) m_settled = distance;
     distance -= m_zoomSpeed * HurriedStep(timeStep) * Value(m_channels.forwardBack);
     distance = std::max(minimum, std::min(distance, maximum));
 

@@ -18,6 +18,7 @@ class CBPivotCamera : public CBCameraBase {
     void SetDistance(float distance, float minimum, float maximum);
     void SetChannels(_TBIInputChannel* leftRight, _TBIInputChannel* upDown, _TBIInputChannel* forwardBack,
                      _TBIInputChannel* turbo, _TBIInputChannel* slow);
+    void TakeBackZoom();  // the stick as it is held now was meant for something else
 
     float focus[4] = {0, 0, 0, 1};
     float distance = 100, minimum = 1, maximum = 100000;
@@ -28,4 +29,5 @@ class CBPivotCamera : public CBCameraBase {
     void StayAboveFloor();
 
     float m_zoomSpeed = 1;
+    float m_settled = 100;  // the distance while the stick was last at rest
 };

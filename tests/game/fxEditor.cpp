@@ -1,7 +1,9 @@
 // The tools that change definitions of effects and faces.
 #include <cmath>
 
+#include "bGui/gui.h"
 #include "bKernel/log.h"
+#include "debug/gui.h"
 #include "effects/fxManager.h"
 #include "modes/tools/fxEditorGameState.h"
 #include "modes/tools/lipSyncEditor.h"
@@ -113,6 +115,18 @@ TEST_F(FxEditor, SavesIntoItsFolderOnly) {
     }
     EXPECT_TRUE(editor.SaveEffect());
     Frames(2);
+}
+
+TEST_F(FxEditor, OpeningTheMenusLeavesTheViewAsItIs) {
+    m_state = StartTool<QGM_FxEditorGameState>();
+    g_gui->SwitchOn();
+    const float distance = m_state->m_pivotCamera.distance;
+    HostHoldPad(0, "cstick=0,-1");
+    Frames(30);
+    HostHoldPad(0, "cstick=0,-1 start");
+    Frames(3);
+    EXPECT_TRUE(bgIsEntered());
+    EXPECT_EQ(m_state->m_pivotCamera.distance, distance);
 }
 
 TEST_F(FxEditor, SaysThatNothingWasSavedWithoutAFolder) {

@@ -27,5 +27,6 @@ void QGM_FxEditorGameState::Draw() {
 
 void QGM_FxEditorGameState::CreateGUI() {
     QGM_ResourceGameState::CreateGUI();
+    m_pivotCamera.TakeBackZoom();  // the stick opened the menus
     m_fxEditor.CreateGUI();
 }

@@ -273,6 +273,7 @@ void QGM_LipSyncEditor::CreateGUI() {
     static const char kMenu[] = "Lip Sync", kCallback[] = "lseditor";
     const char* const list = g_fxTypes[QGM_FX_LIPSYNC].name;
     QGM_ResourceGameState::CreateGUI();
+    m_pivotCamera.TakeBackZoom();  // the stick opened the menus
     g_gui->RegisterCallback(kCallback, GuiCallback_LsEditor, this);
     g_gui->AddMenu(kMenu, nullptr);
     g_gui->AddItem("Save Current", QGM_LIPSYNC_SAVE, kCallback, kMenu);

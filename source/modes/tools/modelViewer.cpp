@@ -359,6 +359,7 @@ enum QGM_EModelViewItem {
 void QGM_ModelView::CreateGUI() {
     static const char kMenu[] = "Model Viewer", kActors[] = "Actors", kCallback[] = "modelview";
     QGM_ResourceGameState::CreateGUI();
+    m_pivotCamera->TakeBackZoom();  // the stick opened the menus
     m_fxEditor.CreateGUI();
     g_gui->RegisterCallback(kCallback, GuiCallback_ModelView, this);
     g_gui->AddMenu(kMenu, nullptr);

@@ -102,7 +102,7 @@ float QGM_RumbleEditor::StrengthAt(float milliseconds) const {
 
 void QGM_RumbleEditor::DrawRumbleGraph() {
     constexpr float kLeft = -200, kWidth = 400, kHeight = 100, kBeyond = 10;
-    constexpr float kSampleMilliseconds = 100, kFewestSamples = 10;
+    constexpr int kSamples = 200;  // enough to see every swing
     const QGM_ScreenSpace space;
     bdSetTexture(0, nullptr);
     DrawLines(std::array<Point, 3>{{{kLeft + kWidth, 0}, {kLeft, 0}, {kLeft, kHeight}}}, {128, 128, 128, 128});
@@ -115,9 +115,10 @@ void QGM_RumbleEditor::DrawRumbleGraph() {
     }
 
     const float length = float(m_rumble.duration + m_rumble.delay);
-    const float step = std::min(kSampleMilliseconds, length / kFewestSamples);
     std::vector<Point> curve;
-    for (float time = 0; time <= length; time += step)
-        curve.push_back({kLeft + kWidth * time / length, kHeight * StrengthAt(time)});
+    for (int i = 0; i <= kSamples; ++i) {
+        const float share = float(i) / kSamples;
+        curve.push_back({kLeft + kWidth * share, kHeight * StrengthAt(length * share)});
+    }
     DrawLines(curve, {128, 0, 64, 128});
 }
