@@ -27,3 +27,29 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
     EXPECT_FALSE(Player().m_talking);
     EXPECT_TRUE(RunUntil([&] { return lift.GetPosition().y > below.y + kTile; }, 300));
 }
+
+TEST_F(VossasBase, OnlyACrateKeepsTheWindOff) {
+    constexpr int kShaft = 3;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kShaft);
+    QGM_CollisionBlock& crate = *Room().m_collision.BlockFinder("crate");
+    const _TBVector3 inTheWind =
+        Room().m_collision.BlockFinder("south wind 3")->GetPosition() + _TBVector3{0, 300, 0};
+    for (const bool isSheltered : {false, true}) {
+        if (isSheltered) crate.SetPosition(inTheWind + _TBVector3{0, 75, 2 * kTile}, QGM_POS_CURRENT);
+        Player().SetPosition(inTheWind + _TBVector3{0, 150, 0}, QGM_POS_CURRENT);
+        Frames(90);
+        const float blown = inTheWind.z - Player().GetPosition().z;
+        EXPECT_TRUE(isSheltered ? std::abs(blown) < 1 : blown > 2 * kTile) << blown;
+    }
+}
+
+TEST_F(VossasBase, VastorCountsUntilTheWayUpToHimIsOpen) {
+    constexpr int kControlRoom = 7;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
+    for (int robot = QGM_ROBOT_GORRAK; robot <= QGM_ROBOT_TOLVAR; ++robot)
+        g_gameData.m_garage.m_collected[robot] = 1;
+    for (const int vents : {0, int{QGM_PUZZLE_VENT1 | QGM_PUZZLE_VENT2}, int{QGM_PUZZLE_VENTS}, 0}) {
+        g_gameData.m_puzzleState[0] = vents;
+        EXPECT_EQ(Room().m_bossTrigger.AllRobotsDefeated(), vents == QGM_PUZZLE_VENTS) << vents;
+    }
+}
