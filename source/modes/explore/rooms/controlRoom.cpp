@@ -89,10 +89,10 @@ int QGM_ControlRoom::Init() {
 
 // ---- What was achieved before
 
-// The vent's records work once more, for the lift, but without their sounds and cameras.
+// The lift is there already, before somebody gets below it. Of the vent's records only the end of its steam is due.
 void QGM_ControlRoom::Reopen(size_t vent) {
-    for (const auto& record : m_vents[vent]->m_switches)
-        record->usesLeft = record->action != QGM_ACTION_CAMERASWITCH && record->action != QGM_ACTION_PLAYSOUND;
+    for (const auto& record : m_vents[vent]->m_switches) record->usesLeft = record->action == QGM_ACTION_ENDEFFECT;
+    m_lift->SetPosition(m_lift->m_waypoints[size_t(++m_lift->m_currentWaypoint)].position, QGM_POS_CURRENT);
     Place(kVentRows[vent].plug, vent, 1, 0);
     if (kVentRows[vent].bit != QGM_PUZZLE_VENT2) return;
     for (int i = 0; i < int(std::size(kBridge)); ++i) Place(kBridge[i], vent, 0, i + 1);
