@@ -104,7 +104,7 @@ TEST_F(FxEditor, SavesIntoItsFolderOnly) {
     QGM_FxEditor& editor = m_state->m_fxEditor;
     _QGM_Fx strange = smoke;
     std::strcpy(strange.name, "..\\..\\x/../y");
-    for (const _QGM_Fx& fx : {smoke, strange}) EXPECT_TRUE(QGM_FxSaver().Save(fx));
+    for (const _QGM_Fx* fx : {&smoke, &strange}) EXPECT_TRUE(QGM_FxSaver().Save(fx));
     const std::filesystem::path effects = host / "tools/effects";
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(effects), {}), 2);
     EXPECT_EQ(std::distance(std::filesystem::recursive_directory_iterator(host.Path()), {}), 4);

@@ -56,11 +56,6 @@ const _QGM_Fx* QGM_FxEditor::NewEffect(int type) {
     return fx;
 }
 
-int QGM_FxEditor::SaveEffect() {
-    const _QGM_Fx* const fx = Selected();
-    return fx && m_saver.Save(*fx);
-}
-
 // ---- Editing
 
 int QGM_FxEditor::TakesPad() const { return m_editMode && Selected() && !IsHeld(QGM_BUTTON_X); }
@@ -172,7 +167,7 @@ void QGM_FxEditor::Draw() {
 void QGM_FxEditor::DrawParams() {
     constexpr float kRow = 12, kGap = 4, kEdge = 150;
     const QGM_RenderStates states{{BRENDERSTATE_DEPTHWRITE, 0}, {BRENDERSTATE_DEPTHCOMPARE, BDEPTH_ALWAYS}};
-    m_saver.Draw(-200, 205);
+    m_saver.Draw(-200, m_editMode ? 205 : 130);  // free of the owner's own texts
     if (!m_editMode) return;
     const _QGM_Fx* const fx = Selected();
     if (!fx) return Print(-100, 0, {200, 0, 0}, "Please select an effect from the menu");

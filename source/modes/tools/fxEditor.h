@@ -26,7 +26,7 @@ class QGM_FxEditor : public QGM_Object {
 
     void Select(const _QGM_Fx& fx);
     const _QGM_Fx* NewEffect(int type);  // selected, too; NULL when the table is full
-    int SaveEffect();
+    int SaveEffect() { return m_saver.Save(Selected()); }
 
     bool m_editMode = false;
     bool m_tracking = false;  // the position circles, for effects that only show when they move

@@ -34,14 +34,18 @@ std::string PrintFx(const _QGM_Fx& fx) {
     return text + " } ";
 }
 
-int QGM_FxSaver::Save(const _QGM_Fx& fx) {
+int QGM_FxSaver::Save(const _QGM_Fx* fx) {
     m_timeLeft = kMessageSeconds;
-    const std::string text = PrintFx(fx);
+    if (!fx) {
+        m_message = "Not saved: no effect is selected";
+        return 0;
+    }
+    const std::string text = PrintFx(*fx);
     if (text.empty()) {
         m_message = "Not saved: the name of a texture isn't known";
         return 0;
     }
-    std::string file = FormatText("%s_%d", fx.name, bmRand());
+    std::string file = FormatText("%s_%d", fx->name, bmRand());
     std::ranges::replace_if(
         file, [](unsigned char c) { return !std::isalnum(c); }, '_');  // it names no folder
     const std::string path = "c:\\garno\\effects\\" + file + ".fxs";

@@ -15,7 +15,7 @@ class QGM_FxSaver {
   public:
     // To "effects\NAME_NUMBER.fxs" in the folder of tools (--host), with another number each time. 0 when it
     // failed.
-    int Save(const _QGM_Fx& fx);
+    int Save(const _QGM_Fx* fx);
     void Draw(float x, float y);
 
   private:

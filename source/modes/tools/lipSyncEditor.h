@@ -24,7 +24,7 @@ class QGM_LipSyncEditor : public QGM_ResourceGameState {
     int Activate() override;
 
     void Edit(const _QGM_Fx& definition);  // a copy
-    int SaveLipSync() { return m_saver.Save(m_lipSync); }
+    int SaveLipSync() { return m_saver.Save(&m_lipSync); }
 
     _QGM_Fx m_lipSync;  // as it is changed
 
