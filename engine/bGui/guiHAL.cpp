@@ -31,9 +31,15 @@ static int FindPort() {
 }
 
 void bInitGuiHAL() {
-    constexpr uint32_t kInputs[] = {BPAD_LEFT,          BPAD_RIGHT,        BPAD_UP,
-                                    BPAD_DOWN,          BPAD_A_PRESSURE,   BPAD_B_PRESSURE,
-                                    BPAD_RIGHT_TRIGGER, BPAD_LEFT_TRIGGER, BPAD_START};
+    constexpr uint32_t kInputs[][2] = {{BPAD_LEFT, BPAD_STICK_X | BINPUT_NEGATE},
+                                       {BPAD_RIGHT, BPAD_STICK_X},
+                                       {BPAD_UP, BPAD_STICK_Y | BINPUT_NEGATE},
+                                       {BPAD_DOWN, BPAD_STICK_Y},
+                                       {BPAD_A_PRESSURE},
+                                       {BPAD_B_PRESSURE},
+                                       {BPAD_RIGHT_TRIGGER},
+                                       {BPAD_LEFT_TRIGGER},
+                                       {BPAD_START}};
     static_assert(std::size(kInputs) == BGUI_CHANNEL_COUNT);
     s_locked = false;
     bkPrintf("bInitGuiHAL\n");
@@ -41,7 +47,8 @@ void bInitGuiHAL() {
     if (port < 0) return;
     bkPrintf("bInitGuiHAL ..... \n");
     for (int i = 0; i < BGUI_CHANNEL_COUNT; ++i) {
-        biBindInput(bGuiState.channel[i], kInputs[i] | BINPUT_PORT(uint32_t(port)), 0);
+        for (const uint32_t input : kInputs[i])
+            if (input) biBindInput(bGuiState.channel[i], input | BINPUT_PORT(uint32_t(port)), 0);
     }
 }
 

@@ -45,8 +45,8 @@ TEST_F(DebugMenu, ChangesWhatItsRowsStandFor) {
     ASSERT_TRUE(bgIsEntered());
     EXPECT_FALSE(state->m_paused) << "the press that opens the menus is theirs alone";
 
-    Tap("down");   // into the menu
-    Tap("right");  // to "more"
+    Tap("stick=0,-1");  // into the menu
+    Tap("right");       // to "more"
     Tap("a");
     EXPECT_EQ(state->m_size, 1.5f);
     EXPECT_EQ(state->m_chosen, 1);
