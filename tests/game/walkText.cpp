@@ -129,6 +129,7 @@ struct Achievement {
     int room, robot;
 };
 
+constexpr int kTries = 5;
 constexpr size_t kFirstAchievement = 3;  // from ROOM after ...
 
 void Begin(Walker& player, const Walk& walk) {
@@ -202,19 +203,30 @@ const Walk& FindFittingWalk(const std::vector<Walk>& walks) {
     return *fitting;
 }
 
+bool IsGone(const std::string& thing) {
+    const bool isTile = std::isdigit(thing[0]);
+    return !isTile && RoomNow() && !RoomNow()->m_collision.BlockFinder(thing.c_str());
+}
+
+// After a lost battle some things are fetched already.
+static void Take(Walker& player, const Walk& walk, const WalkStep& step, bool isRetry) {
+    if (!isRetry || step.words[0] != "go" || !IsGone(step.words[1])) Take(player, walk, step);
+}
+
 // Whoever loses tries again with what is left to do: the walk that fits now, or what this one does after "lose".
 static void Solve(Walker& player) {
     const std::vector<Walk> walks = ReadWalks(NameOfRoomNow());
     const Walk* solution = &walks.at(0);
     size_t next = 0, afterLoss = 0;
-    for (int tries = 5; next < solution->steps.size();) {
+    for (int tries = kTries; next < solution->steps.size();) {
         const WalkStep& step = solution->steps[next];
         try {
-            if (step.words[0] != "from" && step.words[0] != "leave") Take(player, *solution, step);
+            if (step.words[0] != "from" && step.words[0] != "leave") Take(player, *solution, step, tries < kTries);
             ++next;
             if (step.words[0] == "lose") afterLoss = next;
         } catch (const LostBattle&) {
             if (--tries == 0) throw;
+            player.Recover();
             const bool fits = std::ranges::any_of(walks, &Walk::FitsStory);
             const Walk* const fitting = fits ? &FindFittingWalk(walks) : solution;
             if (std::exchange(solution, fitting) != fitting) afterLoss = 0;
@@ -233,5 +245,22 @@ void Take(Walker& player, const Walk& walk, const WalkStep& step) {
         std::string text = walk.file + ".txt:" + std::to_string(step.line) + ":";
         for (const std::string& word : step.words) text += " " + word;
         throw std::runtime_error(text + " - " + error.what() + " (" + player.Where() + ")");
+    }
+}
+
+void TakeWithRetries(Walker& player, const Walk& walk, size_t first, size_t last) {
+    size_t begin = first;
+    int tries = kTries;
+    for (size_t next = first; next < last;) {
+        const WalkStep& step = walk.steps[next];
+        try {
+            Take(player, walk, step, tries < kTries);
+            ++next;
+            if (step.words[0] == "solve" || step.words[0] == "leave") begin = next, tries = kTries;
+        } catch (const LostBattle&) {
+            if (step.words[0] == "solve" || --tries == 0) throw;
+            player.Recover();
+            next = begin;
+        }
     }
 }

@@ -68,9 +68,15 @@ struct Walk {
     bool FitsStory() const;  // whether the room, and all that stands behind "after", is as g_gameData has it
 };
 
+// What was fetched or won already isn't there. Where a room can't be restarted, blocks may stand where they belong.
+bool IsGone(const std::string& thing);
+
 std::vector<Walk> ReadWalks(const std::string& file);
 const Walk& FindFittingWalk(const std::vector<Walk>& walks);    // the one after most that was achieved
 std::vector<std::string> ListWalks(const std::string& folder);  // their files; "" or "districts/"
 
 // Does it, as the hero of g_gameData, or throws a std::runtime_error.
 void Take(Walker& player, const Walk& walk, const WalkStep& step);
+
+// The same with steps of a district. Whoever loses a battle there repeats what he did since he came into the room.
+void TakeWithRetries(Walker& player, const Walk& walk, size_t first, size_t last);

@@ -3,13 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <map>
-#include <ranges>
 #include <stdexcept>
 
 #include "app/mainLoop.h"
 #include "console/host.h"
-#include "modes/battle/teams/teamChoice.h"
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
@@ -18,7 +15,6 @@
 namespace {
 
 constexpr float kPicturesASecond = 60;
-constexpr int kPatience = 3600;  // pictures for one errand
 constexpr int kPushPatience = 600;
 constexpr int kAfterPress = 45;
 constexpr float kThere = 45;       // units from the middle of a tile
@@ -66,13 +62,13 @@ bool RunsByItself(const QGM_CollisionBlock& lift) {
            std::ranges::any_of(lift.m_waypoints, waits);
 }
 
-bool IsHead(const char* name) {
-    return g_gameStateStack->m_head && g_gameStateStack->m_head->m_name.starts_with(name);
-}
-
 }  // namespace
 
 // ---- What he sees
+
+bool IsHead(const char* name) {
+    return g_gameStateStack->m_head && g_gameStateStack->m_head->m_name.starts_with(name);
+}
 
 QGM_Explore* RoomNow() {
     QGM_GameState* head = g_gameStateStack->m_head;
@@ -131,42 +127,6 @@ void Walker::ReadOn() {
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
-// It lets nobody go who hasn't charged Garno.
-void Walker::VisitGarage() {
-    constexpr int kCharging = 180, kTalking = 60, kHeld = 2;
-    const int time = m_picture % (kCharging + kTalking) - kCharging;
-    const char* const button = time / 12 % 2 ? "b" : "a";  // what is said ends with a
-    Picture(time < 0 ? "x" : time % 12 < kHeld ? button : "");
-}
-
-// Before a battle he takes the strongest robots, and charges them. What is explained to him may swallow some of
-// that: then he does it again.
-void Walker::ChooseTeam() {
-    constexpr int kColumns = 5, kRows = 7, kOpening = 90;  // pictures
-    for (int i = 0; i < kOpening; ++i) Picture();
-    const QGM_GarageData& garage = g_gameData.m_garage;
-    const QGM_RobotSet offer = OfferedRobots(garage, QGM_BATTLE_STORY);
-    std::multimap<int, int, std::greater<>> robots;  // by how much they can do
-    for (int robot = 0; robot < int(offer.size()); ++robot) {
-        const int health =
-            std::min(garage.m_charge[robot] + garage.m_battery / kTeamSize, g_robotData->GetMaxHealth(robot));
-        if (offer[size_t(robot)]) robots.emplace(health * g_robotData->GetMaxDamage(robot), robot);
-    }
-    const auto tap = [this](const char* button, int times) {
-        for (int i = 0; i < 4 * times; ++i) Picture(i % 4 < 2 ? button : "");
-    };
-    for (const auto& [strength, robot] : robots | std::views::take(kTeamSize)) {
-        tap("up", kRows);
-        tap("left", kColumns);
-        tap("down", robot / kColumns);
-        tap("right", robot % kColumns);
-        const int missing = g_robotData->GetMaxHealth(robot) - garage.m_charge[robot];
-        for (int i = std::min(missing, int(garage.m_battery)); i > 0; --i) Picture("x");
-        tap("a", 1);
-    }
-    tap("a", 2);
-}
-
 void Walker::Rest() { CanWalkNow() ? Picture() : ReadOn(); }
 
 void Walker::AwaitWalk() {
@@ -221,6 +181,14 @@ void Walker::TakeStep(WalkTile from, const WalkMap::Way& way) {
 }
 
 void Walker::Go(const std::string& thing) { WalkUntil(AreOn(FindThing(thing)), thing); }
+
+bool Walker::CanReach(const std::string& thing) const {
+    const QGM_CollisionBlock* const block = RoomNow()->m_collision.BlockFinder(thing.c_str());
+    if (!block) return false;
+    const IsGoal isGoal = AreOn(*block);
+    const WalkTile here = FootTile(*RoomNow()->m_player);
+    return isGoal(here) || WalkMap(*RoomNow()).Find(here, isGoal).exists;
+}
 
 void Walker::GoBeside(const std::string& thing, const std::string& direction) {
     const Direction& way = FindDirection(direction);
@@ -329,20 +297,6 @@ void Walker::Talk(const std::string& name) {
     AwaitWalk();
 }
 
-void Walker::Fight(bool won) {
-    for (const int end = m_picture + kPatience; !IsHead("Battle"); ReadOn())
-        if (m_picture > end) throw std::runtime_error("nobody fights");
-    if (won && std::getenv("WALK_FIGHTS")) return PlayBattle();
-    Picture();
-    if (won) g_gameData.m_garage.CollectRobot(g_battleInfo->m_opponent, 1);
-    for (; IsHead("Battle"); Picture()) {  // also the choice of a team
-        g_battleInfo->m_result = won ? 1 : 2;
-        g_gameStateStack->m_head->RequestShutdown();
-    }
-    for (int i = 0; i < 2; ++i) Picture();  // until the room has taken the result
-    AwaitWalk();
-}
-
 void Walker::Leave(int room) {
     const QGM_CollisionBlock* door = nullptr;
     for (const auto& block : RoomNow()->m_collision.m_blocks)
@@ -361,25 +315,6 @@ void Walker::Leave(int room) {
 
 void Walker::Wait(float seconds) {
     for (int i = 0; i < int(seconds * kPicturesASecond); ++i) Rest();
-}
-
-// Chooses this and that, and turns the wheel.
-void Walker::PlayBattle() {
-    constexpr const char* kButtons[] = {"a", "y", "a", "x"};
-    constexpr int kBetween = 12, kHeld = 2, kLongest = 20 * 3600;
-    for (const int end = m_picture + kLongest; IsHead("Battle");) {
-        if (m_picture > end) throw std::runtime_error("the battle doesn't end");
-        if (IsHead("Battle Team Select")) {
-            // Whoever has won may look at his robots.
-            g_battleInfo->m_result == 1 ? VisitGarage() : ChooseTeam();
-            continue;
-        }
-        Picture(m_picture % kBetween < kHeld ? kButtons[m_picture / kBetween % std::size(kButtons)] : "");
-    }
-    const bool isLost = g_battleInfo->m_result != 1;
-    AwaitWalk();
-    if (isLost)
-        throw LostBattle(std::string("the battle is lost against ") + g_robotNames[g_battleInfo->m_opponent]);
 }
 
 // ---- Games on the card
@@ -429,7 +364,7 @@ void Walker::BeginAnew() {
         Press("a");
         return AwaitWalk();
     }
-    throw std::runtime_error("the room can't be restarted");
+    throw std::runtime_error("the room can't be restarted " + Where());
 }
 
 void Walker::PlayAbout(std::mt19937& random, float seconds) {

@@ -22,6 +22,7 @@ class Walker {
     void Go(const std::string& thing);
     void GoBeside(const std::string& thing, const std::string& direction);
     void GoTo(int x, int z);
+    bool CanReach(const std::string& thing) const;
 
     void Push(const std::string& block, const std::string& direction, int times = 1);  // or rolls, slides, stacks
     void Ride(const std::string& lift);     // to its next stop, or a battle
@@ -29,6 +30,7 @@ class Walker {
     void Stomp();
     void Talk(const std::string& person);
     void Fight(bool won = true);  // in the battle that begins now; its robot falls at once
+    void Recover();               // with the energy that he gets to
     void Leave(int room);         // by the door to it
     void Wait(float seconds);
     void AwaitWalk();  // until he can walk, or must fight, or is in the menu
@@ -49,6 +51,7 @@ class Walker {
     void WalkUntil(const IsGoal& isGoal, const std::string& what, const QGM_CollisionBlock* door = nullptr);
     void TakeStep(WalkTile from, const WalkMap::Way& way);
     std::string StickTowards(float x, float z, float most = 1) const;
+    void Tap(const char* button, int times);
     void ReadOn();
     void VisitGarage();
     void ChooseTeam();
@@ -58,6 +61,10 @@ class Walker {
 
     int m_picture = 0;
 };
+
+constexpr int kPatience = 3600;  // pictures for one errand
+
+bool IsHead(const char* name);  // whether such a state is on top: a room, a page, a battle
 
 // What is asked of the room where he is.
 QGM_Explore* RoomNow();  // NULL: in no room, or it isn't ready

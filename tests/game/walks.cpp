@@ -73,7 +73,7 @@ class DistrictWalks : public Walks {
             OpenMenu(m_disc / "card");
             const std::string error = Try([&] {
                 if (first) m_player.LoadGame();
-                for (size_t i = first; i < next; ++i) Take(m_player, walk, walk.steps[i]);
+                TakeWithRetries(m_player, walk, first, next);
                 if (next < walk.steps.size()) m_player.SaveGame();
             });
             EXPECT_EQ(error, "");
@@ -93,10 +93,9 @@ TEST_P(DistrictWalks, SucceedInOneGoWithAllScenes) {
     const Walk walk = GetWalks().at(0);
     int district = 0;
     EXPECT_EQ("", Try([&] {
-                  for (const WalkStep& step : walk.steps) {
-                      Take(m_player, walk, step);
-                      if (&step == &walk.steps[0]) district = g_gameData.m_district;
-                  }
+                  Take(m_player, walk, walk.steps[0]);
+                  district = g_gameData.m_district;
+                  TakeWithRetries(m_player, walk, 1, walk.steps.size());
               }));
     for (int scene = 1; scene <= kScenes[district]; ++scene)
         EXPECT_TRUE(g_gameSave.m_bonus.IsCutsceneViewed(district, scene)) << "scene " << scene;
@@ -171,12 +170,6 @@ class DeadEnds : public Walks {
             const std::string error = Try([&] { Take(m_player, fitting, step); });
             if (!error.empty() && (what != "push" || CanBeReset())) throw std::runtime_error(error);
         }
-    }
-    // What was fetched or won already isn't there. Where a room can't be restarted, blocks may stand where they
-    // belong.
-    static bool IsGone(const std::string& thing) {
-        const bool isTile = std::isdigit(thing[0]);
-        return !isTile && RoomNow() && !RoomNow()->m_collision.BlockFinder(thing.c_str());
     }
     static bool CanBeReset() { return FindRoomRow(g_gameData.m_district, g_gameData.m_room).canBeReset; }
 
