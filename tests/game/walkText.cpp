@@ -129,7 +129,7 @@ struct Achievement {
     int room, robot;
 };
 
-constexpr int kTries = 5;
+constexpr int kTries = 8;
 constexpr size_t kFirstAchievement = 3;  // from ROOM after ...
 
 void Begin(Walker& player, const Walk& walk) {
