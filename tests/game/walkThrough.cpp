@@ -6,9 +6,12 @@
 #include "debug/debugDisplay.h"
 #include "gameTest.h"
 #include "memoryUse.h"
+#include "modes/minigames/minigameTable.h"
 #include "modes/tools/autoTest.h"
+#include "progress/minigames.h"
 #include "resources/packageManager.h"
 #include "resources/stringTable.h"
+#include "states/screens.h"
 
 namespace {
 
@@ -143,17 +146,30 @@ TEST_P(WalkThrough, FindsNothing) {
 INSTANTIATE_TEST_SUITE_P(, WalkThrough, testing::Range(0, int(std::size(kParts))),
                          [](const auto& test) { return kParts[test.param].name; });
 
-// All of it in one sitting, in half of the heap: what was there before goes when something new needs its place.
-using WalkInOneSitting = GameTest;
+// All of it in one sitting, with minigames between battles and rooms, in half of the heap: what was there before
+// goes when something new needs its place.
+class WalkInOneSitting : public GameTest {
+  protected:
+    void PlayMinigames(QGM_GameState* test) {
+        test->m_openedTimeout = 3;
+        for (int game = 0; game < kMinigameVariants; ++game) {
+            SG_Player_States computers = {.isAI = {1, 1, 1, 1}, .numRounds = 1};
+            OpenMinigames(&computers, game);
+            ASSERT_TRUE(RunUntil([&] { return g_gameStateStack->m_head == test; })) << "game " << game;
+        }
+    }
+};
 
 TEST_F(WalkInOneSitting, FindsPlaceForEverything) {
-    constexpr int kHeap = 30 << 20, kMostFrames = 200'000;
+    constexpr int kHeap = 30 << 20, kMostFrames = 100'000;
     Start({.disc = SAMPLE_DISC, .blind = true});
     ASSERT_TRUE(RunUntil([] { return g_strings->m_loaded; }));
     {
         HeldMemory held;
         held.Leave(kHeap);
-        const auto* test = g_gameStateStack->PushState<QGM_AutoTest>("Auto Test");
+        auto* test = g_gameStateStack->PushState<QGM_AutoTest>("Auto Test");
+        EXPECT_TRUE(RunUntil([&] { return test->m_phase == QGM_AUTOTEST_PAUSE; }, kMostFrames));
+        PlayMinigames(test);
         EXPECT_TRUE(RunUntil([&] { return test->m_phase == QGM_AUTOTEST_DONE; }, kMostFrames));
     }
     const std::string log = End();
