@@ -46,6 +46,12 @@ class Walks : public ExploreTest, public testing::WithParamInterface<RoomAndHero
         return "";
     }
 
+    static void ExpectScenesSeen(int district) {
+        constexpr int kScenes[QGM_LEVEL_COUNT] = {5, 4, 3, 4, 4};
+        for (int scene = 1; scene <= kScenes[district]; ++scene)
+            EXPECT_TRUE(g_gameSave.m_bonus.IsCutsceneViewed(district, scene)) << district << ", scene " << scene;
+    }
+
     Walker m_player;
 };
 
@@ -88,7 +94,6 @@ class DistrictWalks : public Walks {
 };
 
 TEST_P(DistrictWalks, SucceedInOneGoWithAllScenes) {
-    constexpr int kScenes[QGM_LEVEL_COUNT] = {5, 4, 3, 4, 4};
     OpenMenu();
     const Walk walk = GetWalks().at(0);
     int district = 0;
@@ -97,8 +102,7 @@ TEST_P(DistrictWalks, SucceedInOneGoWithAllScenes) {
                   district = g_gameData.m_district;
                   TakeWithRetries(m_player, walk, 1, walk.steps.size());
               }));
-    for (int scene = 1; scene <= kScenes[district]; ++scene)
-        EXPECT_TRUE(g_gameSave.m_bonus.IsCutsceneViewed(district, scene)) << "scene " << scene;
+    ExpectScenesSeen(district);
 }
 
 TEST_P(DistrictWalks, SucceedWithTheGameLoadedInEachRoom) {
@@ -108,6 +112,23 @@ TEST_P(DistrictWalks, SucceedWithTheGameLoadedInEachRoom) {
 
 INSTANTIATE_TEST_SUITE_P(, DistrictWalks, testing::Combine(testing::ValuesIn(ListWalks("districts/")), kHeroes),
                          NameOf);
+
+// ---- The whole story
+
+class StoryWalk : public Walks {};
+
+// Each district goes on where the one before has ended. With WALK_FIGHTS=1 it is the game as people play it.
+TEST_P(StoryWalk, LeadsFromTheTitleToTheCredits) {
+    OpenMenu();
+    for (const char* name : {"green_town", "plumbrook", "the_works", "night_town", "vossas_base"}) {
+        const Walk walk = ReadWalks(std::string("districts/") + name).at(0);
+        const size_t first = walk.steps[0].words[1] == "title" ? 0 : 1;
+        ASSERT_EQ("", Try([&] { TakeWithRetries(m_player, walk, first, walk.steps.size()); })) << name;
+    }
+    for (int district = 0; district < QGM_LEVEL_COUNT; ++district) ExpectScenesSeen(district);
+}
+
+INSTANTIATE_TEST_SUITE_P(, StoryWalk, testing::Combine(testing::Values("story"), kHeroes), NameOf);
 
 // ---- Dead ends
 
