@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 
+#include "blocks/blockSwitch.h"
 #include "progress/gameData.h"
 #include "rooms/plantInt1.h"
 #include "rooms/scaffold2.h"
@@ -55,14 +56,17 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
     using QGM_StoryRoom::QGM_StoryRoom;
 
     int Init() override {
-        return QGM_StoryRoom::Init() && Know("roll1;A", m_pipes[0]) && Know("roll1;D", m_pipes[1]) &&
-               Know("roll1;E", m_pipes[2]) && Know("lift1;A", m_lift);
+        if (!QGM_StoryRoom::Init()) return 0;
+        return IsRoomFinished() ||
+               (Know("roll1;A", m_pipes[0]) && Know("roll1;D", m_pipes[1]) && Know("roll1;E", m_pipes[2]) &&
+                Know("lift1;A", m_lift) && Know("timed_tip_switch", m_tip));
     }
     void Update() override {
         QGM_StoryRoom::Update();
         if (!Runs() || IsRoomFinished() || !std::ranges::all_of(m_pipes, IsInGap)) return;
         for (QGM_CollisionBlock* pipe : m_pipes) Fix(pipe);
         m_lift->m_direction = QGM_DIRECTION_FORWARD;
+        for (const auto& record : m_tip->m_switches) record->usesLeft = record->state = 0;
         m_camera.StartCameraCase("CameraCase-32", 4);
         FinishRoom();
     }
@@ -77,6 +81,7 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
 
     std::array<QGM_CollisionBlock*, 3> m_pipes = {};
     QGM_CollisionBlock* m_lift = nullptr;
+    QGM_CollisionBlock* m_tip = nullptr;  // for whoever takes long
 };
 
 }  // namespace
@@ -109,7 +114,7 @@ const QGM_RoomRow g_works[] = {
     {.name = "Scaffold 2",
      .nearby = "6",
      .open = OpenRoom<QGM_Scaffold2>,
-     .textures = {{"textures\\convtop.gif", BeltRuns},
+     .textures = {{.file = "textures\\convtop.gif", .moves = BeltRuns, .speed = 5},
                   {"textures\\cons_eleccable2.gif", BeltStands},
                   {"textures\\cons_eleccabler.gif", IsFinished}}},
 };
