@@ -1,11 +1,14 @@
 #include "bDisplay/vertexBuffer.h"
 
 #include <algorithm>
+#include <cfloat>
+#include <span>
 
 #include "bActor/renderMode.h"
 #include "bDisplay/display.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
+#include "bDisplay/view.h"
 #include "bKernel/heap.h"
 #include "console/os.h"
 
@@ -26,11 +29,65 @@ static void Unlink(Buffer* buffer) {
     buffer->next->prev = buffer->prev;
 }
 
+// ---- What is out of sight
+
+constexpr int kRunVertices = 256;
+
+static int RunCount(int vertices) { return (vertices + kRunVertices - 1) / kRunVertices; }
+
+static void MeasureRuns(const _TBVertexBuffer* vb) {
+    constexpr int kShared = 2;  // vertices of the last triangle
+    const std::span vertices(static_cast<const _TBPrimVertex*>(vb->data), size_t(vb->count));
+    for (int run = 0; run < RunCount(vb->count); ++run) {
+        const int first = std::max(run * kRunVertices - kShared, 0);
+        const int end = std::min((run + 1) * kRunVertices + kShared, vb->count);
+        auto& [least, most] = vb->runs[run];
+        std::ranges::fill(least, FLT_MAX);
+        std::ranges::fill(most, -FLT_MAX);
+        for (const _TBPrimVertex& vertex : vertices.subspan(size_t(first), size_t(end - first))) {
+            const float at[] = {vertex.x, vertex.y, vertex.z};
+            for (int i = 0; i < 3; ++i) {
+                least[i] = std::min(least[i], at[i]);
+                most[i] = std::max(most[i], at[i]);
+            }
+        }
+    }
+}
+
+static bool IsOutOfSight(const _TBVertexRun& run) {
+    const auto& [least, most] = run;
+    return bdTestBBVisibility(bViewInfo.object, least[0], most[0], least[1], most[1], least[2], most[2]) ==
+           BVISIBILITY_OUTSIDE;
+}
+
+// Calls draw(first, count) for all triangles that may be in the picture. No triangle of a run out of sight is.
+template <class Draw>
+static void ForEachSeen(uint32_t kind, const _TBVertexBuffer* vb, int first, int count, const Draw& draw) {
+    const int step = kind == BPRIMKIND_TRIANGLES ? 3 : 2;  // a strip's triangles are turned round in turns
+    const int end = first + count;
+    int from = first;
+    const auto drawUpTo = [&](int to) {
+        from -= (from - first) % step;
+        if (to - from >= 3) draw(from, to - from);
+    };
+    for (int run = first / kRunVertices; run * kRunVertices < end; ++run) {
+        if (!IsOutOfSight(vb->runs[run])) continue;
+        drawUpTo(run * kRunVertices);
+        from = (run + 1) * kRunVertices;
+    }
+    drawUpTo(end);
+}
+
+// ---- Buffers
+
 static int Create(_TBVertexBuffer** out, int count, uint32_t type, uint32_t flags, void* data) {
     if (!bDisplayInfo.started) return 0;
     count = std::max(count, 1);
     const int vertexSize = bGetVertexSize(type);
-    const uint64_t size = sizeof(_TBVertexBuffer) + (data ? 0 : uint64_t(count) * vertexSize);
+    const bool hasRuns = data && type == BVERTTYPE_SINGLE;
+    const uint64_t size = sizeof(_TBVertexBuffer) + (hasRuns ? RunCount(count) * sizeof(_TBVertexRun)
+                                                     : data  ? 0
+                                                             : uint64_t(count) * vertexSize);
     if (size > UINT32_MAX) return 0;
     void* block = bkHeapAlloc(uint32_t(size), BHEAP_DISPLAY);
     if (!block) return 0;
@@ -42,6 +99,10 @@ static int Create(_TBVertexBuffer** out, int count, uint32_t type, uint32_t flag
     vb->flags = flags;
     vb->type = type;
     vb->flipStamp = bFlipCount - 1;
+    if (hasRuns) {
+        vb->runs = reinterpret_cast<_TBVertexRun*>(vb + 1);
+        MeasureRuns(vb);
+    }
     Append(bVertexBufferList, vb);
     *out = vb;
     return 1;
@@ -104,7 +165,15 @@ void bDrawPrimitiveVBShaderScaled(uint32_t kind, _TBVertexBuffer* vb, int first,
 }
 
 void bDrawPrimitiveVBIndexed(uint32_t kind, _TBVertexBuffer* vb, int first, int count) {
-    if (DrawRange(bdDrawPrimitiveIndex, kind, vb, first, count)) vb->flipStamp = bFlipCount;
+    const auto draw = [=](int from, int part) {
+        if (DrawRange(bdDrawPrimitiveIndex, kind, vb, from, part)) vb->flipStamp = bFlipCount;
+    };
+    const bool isSolid = kind == BPRIMKIND_TRIANGLES || kind == BPRIMKIND_TRISTRIP;
+    const bool isWhole = first >= 0 && count >= 0 && first <= vb->count - count;
+    if (vb->runs && isSolid && isWhole && bViewInfo.projectionMode == BPROJECTION_PERSPECTIVE)
+        ForEachSeen(kind, vb, first, count, draw);
+    else
+        draw(first, count);
 }
 
 void bdDrawPointSpriteVB(_TBVertexBuffer* vb, int first, int count, float) {

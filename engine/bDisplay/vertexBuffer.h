@@ -3,6 +3,11 @@
 
 #include <cstdint>
 
+// Where some vertices lie that follow one another, with the others of their triangles.
+struct _TBVertexRun {
+    float least[3], most[3];
+};
+
 struct _TBVertexBuffer {
     void* data = nullptr;
     int32_t count = 0;
@@ -12,6 +17,7 @@ struct _TBVertexBuffer {
     _TBVertexBuffer* next = nullptr;
     _TBVertexBuffer* prev = nullptr;
     uint32_t flipStamp = 0;
+    _TBVertexRun* runs = nullptr;  // of vertices that stay where they are: those out of sight needn't be drawn
 };
 
 struct _TBIndexBuffer {
@@ -26,7 +32,7 @@ extern _TBIndexBuffer bIndexBufferList;
 
 // 1, or 0 when the display is not open or there is no memory.
 int bdVertexBufferCreate(_TBVertexBuffer** out, int count, uint32_t type, uint32_t flags, int unused = 1);
-// The vertices stay the caller's, who keeps them as long as the buffer.
+// The vertices stay the caller's, who keeps them as long as the buffer, and where they are.
 int bVertexBufferCreateCopy(_TBVertexBuffer** out, int count, uint32_t type, uint32_t flags, void* data,
                             int unused = 1);
 void bdVertexBufferDestroy(_TBVertexBuffer* vb);

@@ -1,5 +1,7 @@
 #include "bDisplay/primitive.h"
 
+#include <cmath>
+
 #include "bDisplay/vertexBuffer.h"
 #include "displayTest.h"
 
@@ -147,6 +149,41 @@ TEST_F(VertexBuffers, DrawRangesThatTheyHold) {
     bDrawPrimitiveVBIndexed(BPRIMKIND_QUADS, vb, 0, 4);
     bdDrawPrimitiveVB(BPRIMKIND_QUADS, vb, 0, 4);
     EXPECT_EQ(vb->flipStamp, bFlipCount);
+    bdVertexBufferDestroy(vb);
+}
+
+// All around the viewer, as a room stands, so that most of it is behind him or aside.
+TEST_F(VertexBuffers, ShowAllThatIsInSightOfWhatStaysInPlace) {
+    constexpr int kCount = 5000, kFirst = 101;
+    StartDisplay();
+    bdSetViewClipPlanes(1, 100);
+    bdSetupView();
+    bdSetProjectionMode(BPROJECTION_PERSPECTIVE, 0);
+    std::vector<_TBPrimVertex> ring;
+    for (int i = 0; i < kCount; ++i) {
+        const float angle = 0.004f * float(i), distance = float(20 + i * 37 % 23);
+        ring.push_back({.x = std::sin(angle) * distance,
+                        .y = float(i * 53 % 31 - 15),
+                        .z = std::cos(angle) * distance,
+                        .r = uint8_t(i),
+                        .g = uint8_t(i / 16),
+                        .b = 200,
+                        .a = 255});
+    }
+    _TBVertexBuffer* vb = nullptr;
+    ASSERT_TRUE(bVertexBufferCreateCopy(&vb, kCount, BVERTTYPE_SINGLE, 0, ring.data()));
+    for (const EBPrimKind kind : {BPRIMKIND_TRISTRIP, BPRIMKIND_TRIANGLES}) {
+        for (const int end : {kCount, kCount - 1000, kFirst + 3}) {
+            bdDrawPrimitive(kind, &ring[kFirst], end - kFirst);
+            Show();
+            const std::vector<uint8_t> whole = HostShownPicture().rgb;
+            EXPECT_TRUE(end < kCount || std::ranges::count(whole, 0) < std::ssize(whole) * 3 / 4)
+                << "hardly anything";
+            bDrawPrimitiveVBIndexed(kind, vb, kFirst, end - kFirst);
+            Show();
+            EXPECT_TRUE(HostShownPicture().rgb == whole) << kind << ' ' << end;
+        }
+    }
     bdVertexBufferDestroy(vb);
 }
 
