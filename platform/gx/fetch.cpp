@@ -78,7 +78,7 @@ VertexStream::VertexStream(GXVtxFmt format) {
     }
 }
 
-VertexStream VertexStream::Gather(const uint8_t* sent, int count, std::vector<uint8_t>* out) const {
+VertexStream VertexStream::Gather(const uint8_t* sent, int count, GatheredBytes* out) const {
     VertexStream gathered = *this;
     gathered.m_bytes = 0;
     for (Attribute& to : std::span(gathered.m_attributes, m_count)) {

@@ -3,11 +3,29 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "gx/state.h"
 
 namespace gx {
+
+// For what is written before it is read: new values aren't cleared.
+template <class Value>
+struct Uncleared : std::allocator<Value> {
+    template <class Other>
+    struct rebind {
+        using other = Uncleared<Other>;
+    };
+    template <class Other, class... Arguments>
+    void construct(Other* at, Arguments&&... arguments) {
+        if constexpr (sizeof...(arguments) == 0)
+            ::new (at) Other;
+        else
+            ::new (at) Other(std::forward<Arguments>(arguments)...);
+    }
+};
+using GatheredBytes = std::vector<uint8_t, Uncleared<uint8_t>>;
 
 struct SentVertex {
     float position[3] = {};
@@ -28,7 +46,7 @@ class VertexStream {
     bool Complete() const { return m_complete; }  // every index has its array
 
     // Appends the vertices to out with every attribute inline, and says how they stand there.
-    VertexStream Gather(const uint8_t* sent, int count, std::vector<uint8_t>* out) const;
+    VertexStream Gather(const uint8_t* sent, int count, GatheredBytes* out) const;
 
     // What no attribute brings keeps the value that it has in vertices.
     void Fetch(const uint8_t* sent, int count, SentVertex* vertices) const;

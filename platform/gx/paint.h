@@ -131,8 +131,8 @@ struct Draw {
 // Draws in a row, and the primitives that one thread makes of them.
 struct Part {
     std::vector<Draw> draws;
-    std::vector<uint8_t> vertices;
-    std::vector<float> corners;
+    GatheredBytes vertices;
+    std::vector<float, Uncleared<float>> corners;
     std::vector<Primitive> primitives;
     std::vector<uint32_t> tiles[kTilesAcross * kTilesDown];  // the primitives that touch each
     void Clear();
