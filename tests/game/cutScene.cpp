@@ -42,7 +42,9 @@ class CutScenes : public GameTest {
   protected:
     void Open(std::vector<DiscFile> files) {
         const ActorSource man = {
-            .nodes = {{.name = "root", .batches = {ActorBox(10, 90, 10, {200, 0, 0})}},
+            .nodes = {{.name = "root",
+                       .events = {{35, "ANIMEVENT", "validaction"}},
+                       .batches = {ActorBox(10, 90, 10, {200, 0, 0})}},
                       {.name = "motion", .parent = 0, .translation = {{0, {}}, {10, {0, 0, -50}}, {20, {}}}},
                       {.name = "head", .parent = 1, .translation = {{0, {0, 180, 0}}}}},
             .segments = {{"walk", 0, 10}, {"breathe", 20, 30}, {"wave", 20, 50}}};
@@ -87,6 +89,17 @@ TEST_F(CutScenes, WaitForWhoeverActsAndEndByThemselves) {
     EXPECT_TRUE(RunUntil([&] { return IsOver(); }, 120));
 }
 
+// Even for somebody who has nothing else to do.
+TEST_F(CutScenes, WaitForTheMomentThatCounts) {
+    Open({{2, "anim wave"}, {2, "clearqueue"}, {0, "waitvalid 2"}, {3, "hidegroup 2"}, {0, "wait 3"}});
+    ASSERT_TRUE(RunUntil(Plays));
+    const QGM_CutSceneActor& waving = *Scene().m_actors[0];
+    Frames(10);
+    EXPECT_TRUE(waving.m_flags & QGM_ACTOR_DRAWN);
+    ASSERT_TRUE(RunUntil([&] { return !(waving.m_flags & QGM_ACTOR_DRAWN); }, 10));
+    EXPECT_FALSE(waving.HasAnimEnded());
+}
+
 TEST_F(CutScenes, EndAtStartOnceTheirFirstSecondIsOver) {
     Open({{2, "facenode 3 100"}, {0, "wait 2"}, {0, "hidegroup 1"}});
     ASSERT_TRUE(RunUntil(Plays));
@@ -105,11 +118,14 @@ TEST_F(CutScenes, LeaveOutWhatCannotBePlayed) {
     const auto skeleton = [](const std::vector<Event>& events) {
         return DiscFile{"spider.obe", "ACTR", StoreActor(MakeSkeleton(events))};
     };
-    const std::vector<Event> nonsense = {{2, "walkto"},         {2, "anim unheardof"},    {2, "lookatnode 77"},
-                                         {2, "facenode -5 x"},  {0, "wait 9999999999"},   {0, "cameracut 31"},
-                                         {2, "speech nothing"}, {0, "waitvalid 2"},       {0, "speech nothing"},
-                                         {3, "runto 0"},        {2, "attachtochar 2 no"}, {0, "camerapan 1 0 0"},
-                                         {2, "defaultanim"},    {0, "setgroup"},          {0, "wait 2"}};
+    const std::vector<Event> nonsense = {{2, "walkto"},          {2, "anim unheardof"}, {2, "lookatnode 77"},
+                                         {2, "runto 0"},         {2, "clearqueue"},     {0, "waitvalid 2"},
+                                         {2, "attachtochar 3"},  {0, "hidegroup 3"},    {2, "lookatnode 3"},
+                                         {0, "wait 2"},          {2, "facenode -5 x"},  {0, "wait 9999999999"},
+                                         {0, "cameracut 31"},    {2, "speech nothing"}, {0, "waitvalid 2"},
+                                         {0, "speech nothing"},  {3, "runto 0"},        {2, "attachtochar 2 no"},
+                                         {0, "camerapan 1 0 0"}, {2, "defaultanim"},    {0, "setgroup"},
+                                         {0, "wait 2"}};
     const std::vector<DiscFile> cases[] = {
         {skeleton({})},                            // no script
         {{"script.cut", "", text}},                // no skeleton
@@ -131,6 +147,8 @@ TEST_F(CutScenes, ReadDamagedScripts) {
         "ROOM { PACKAGE 999 MESH \"a\" } ROBOT { PACKAGE GARNO MESH \"garno.obe\" NODE 4 SHADOW COMPLEX }" +
         std::string(kScript);
     EXPECT_EQ(ReadCutSceneScript(script, "script.cut").size(), 4);
+    const std::string stray = "MESH { \"a\" } ROBOT { ROOM MESH \"b\" SHADOW \"c\" }";
+    EXPECT_EQ(ReadCutSceneScript(stray + script, "script.cut").at(0).mesh, "b");
     for (size_t length = 0; length < script.size(); ++length)
         ReadCutSceneScript(script.substr(0, length), "script.cut");
     for (size_t i = 0; i < script.size(); ++i) {

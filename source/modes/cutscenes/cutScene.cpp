@@ -31,7 +31,7 @@ QGM_CutScene::QGM_CutScene(int district, int scene, const char* name)
       m_glow(g_resourceManager->AddMiscResource<QGM_TextureResource>(QGM_MISC_EFFECTS, "glow.bmp")) {
     SetEnvironmentMap(MiscPackageName(QGM_MISC_EFFECTS).c_str(), "envir01.bmp");
     EnablePause(0);
-    Light({.sun = {1, 1, 1}});
+    Light({.sun = {1, 1, 1}, .sunDirection = {1, 1, -1}});
     m_steps.Begin(QGM_CUTSCENE_LOAD);
 }
 
@@ -62,11 +62,12 @@ void QGM_CutScene::SetPackagePriorities() {
 
 std::span<const QGM_StepRow<QGM_CutScene>> QGM_CutScene::Steps() {
     using Scene = QGM_CutScene;
-    static constexpr QGM_StepRow<Scene> kRows[] = {{QGM_CUTSCENE_LOAD, &Scene::LoadScene, &Scene::WaitForScene},
-                                                   {QGM_CUTSCENE_CAST, &Scene::LoadCast, &Scene::WaitForCast},
-                                                   {QGM_CUTSCENE_PLAY, nullptr, &Scene::Play},
-                                                   {QGM_CUTSCENE_PAUSED, nullptr, &Scene::StayPaused},
-                                                   {QGM_CUTSCENE_FADEOUT, &Scene::FadeOut, &Scene::WaitForBlack}};
+    static constexpr QGM_StepRow<Scene> kRows[] = {
+        {QGM_CUTSCENE_LOAD, &Scene::LoadScene, &Scene::WaitForScene},
+        {QGM_CUTSCENE_CAST, &Scene::LoadCast, &Scene::WaitForCast},
+        {QGM_CUTSCENE_PLAY, nullptr, &Scene::Play},
+        {QGM_CUTSCENE_PAUSED, &Scene::PauseSpeech, &Scene::StayPaused, &Scene::ResumeSpeech},
+        {QGM_CUTSCENE_FADEOUT, &Scene::FadeOut, &Scene::WaitForBlack}};
     return kRows;
 }
 
@@ -145,19 +146,21 @@ void QGM_CutScene::UpdateCutScene() {
 }
 
 void QGM_CutScene::UpdateWait() {
-    if (m_waitedActor) {
-        const bool isValid = m_waitKind == WAIT_VALIDACTION &&
-                             (m_waitedActor->m_flags & QGM_ACTOR_VALIDACTION || m_waitedActor->HasAnimEnded());
-        if (isValid || !m_waitedActor->HasTasks()) {
-            m_waitedActor->m_flags &= ~QGM_ACTOR_VALIDACTION;
-            m_waitedActor = nullptr;
-            m_skeleton->CarryOn();
-        }
+    if (m_waitedActor && IsWaitOver()) {
+        if (m_waitKind == WAIT_VALIDACTION) m_waitedActor->m_flags &= ~QGM_ACTOR_VALIDACTION;
+        m_waitedActor = nullptr;
+        m_skeleton->CarryOn();
     }
     if (m_voiceOver && g_speechManager->HasSpeechFinished(m_voiceOver)) {
         m_voiceOver = nullptr;
         m_skeleton->CarryOn();
     }
+}
+
+// Until he has done everything, or until the moment of his move that counts.
+bool QGM_CutScene::IsWaitOver() const {
+    if (m_waitKind == WAIT_TASKS) return !m_waitedActor->HasTasks();
+    return m_waitedActor->m_flags & QGM_ACTOR_VALIDACTION || m_waitedActor->HasAnimEnded();
 }
 
 // ---- For debugging
@@ -168,19 +171,21 @@ bool QGM_CutScene::UpdateDebug() {
         g_speechManager->StopSpeech();
         m_skeleton->CarryOn();
     }
-    const bool isPaused = IsPressed(QGM_BUTTON_A);
-    if (isPaused) g_speechManager->PauseSpeech();
-    if (isPaused) m_steps.Begin(QGM_CUTSCENE_PAUSED);
-    if (IsPressed(QGM_BUTTON_B)) m_steps.Begin(QGM_CUTSCENE_CAST);
-    return isPaused || IsPressed(QGM_BUTTON_B);
+    if (IsPressed(QGM_BUTTON_B))
+        m_steps.Begin(QGM_CUTSCENE_CAST);
+    else if (IsPressed(QGM_BUTTON_A))
+        m_steps.Begin(QGM_CUTSCENE_PAUSED);
+    else
+        return false;
+    return true;
 }
+
+void QGM_CutScene::PauseSpeech() { g_speechManager->PauseSpeech(); }
+void QGM_CutScene::ResumeSpeech() { g_speechManager->ResumeSpeech(); }
 
 // X shows the next picture.
 void QGM_CutScene::StayPaused() {
     QGM_GameState::Update();
-    if (IsPressed(QGM_BUTTON_A)) {
-        g_speechManager->ResumeSpeech();
-        m_steps.Begin(QGM_CUTSCENE_PLAY);
-    }
+    if (IsPressed(QGM_BUTTON_A)) m_steps.Begin(QGM_CUTSCENE_PLAY);
     if (IsPressed(QGM_BUTTON_X)) UpdateCutScene();
 }

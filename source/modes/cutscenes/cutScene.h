@@ -87,8 +87,11 @@ class QGM_CutScene : public QGM_ResourceGameState {
     void SetPackagePriorities();
     bool IsSkipped() const;
     bool UpdateDebug();
+    void PauseSpeech();
+    void ResumeSpeech();
     void UpdateCutScene();
     void UpdateWait();
+    bool IsWaitOver() const;
 
     // Who and what plays in it
     void ParseScript();

@@ -12,7 +12,7 @@
 
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kNearSquared = 6.25f;  // of a goal
-constexpr float kLongestRest = 0.5f;   // seconds after which nobody believes that he still walks
+constexpr float kLongestRest = 0.5f;   // seconds after which nothing more comes of a walk or a look
 constexpr float kTurnedHeadRate = 0.15f;
 
 static uint32_t FlagsOf(QGM_ECutSceneActorType kind) {
@@ -94,6 +94,11 @@ int QGM_CutSceneActor::Update() {
         StartHeadTask();
     }
     return 1;
+}
+
+void QGM_CutSceneActor::ClearQueue() {
+    if (!m_tasks.empty() && m_tasks.front().kind == QGM_TASK_MOVE) m_animEnded = true;  // he walks on for ever
+    m_tasks.clear();
 }
 
 int QGM_CutSceneActor::HasTasks(QGM_ECutSceneTask kind) const {
@@ -208,6 +213,7 @@ void QGM_CutSceneActor::AddLookTask(int node) { AddTask({.kind = QGM_TASK_LOOK, 
 bool QGM_CutSceneActor::StartLook(Task& task) {
     constexpr float kNoMoreRate = 1, kPlaceRate = 0.4f, kActorRate = 0.25f;
     constexpr _QGM_LookLimits kLimits = {-kPi / 4, kPi / 4, kPi / 10, -kPi / 2, kPi / 2, 0};
+    m_secondsAtRest = 0;
     if (task.node < 0) ClearLookingNode(m_headNode, kNoMoreRate);
     float target[4];
     if (!FindNode(m_headNode) || !m_skeleton->GetSpiderNodeInfo(task.node, target, nullptr)) return false;
@@ -225,9 +231,11 @@ bool QGM_CutSceneActor::StartLook(Task& task) {
     return true;
 }
 
-// Heads turn only while they are drawn.
+// Heads turn only while they are drawn, and not on whoever is carried by somebody unseen.
 bool QGM_CutSceneActor::GoesOnLooking(const Task&) {
-    return m_flags & QGM_ACTOR_DRAWN && m_loaded && !IsNodeLookingAtTarget(m_headNode);
+    m_secondsAtRest += g_frame.m_gameFrameTime;
+    const bool canTurn = m_flags & QGM_ACTOR_DRAWN && m_loaded && m_secondsAtRest < kLongestRest;
+    return canTurn && !IsNodeLookingAtTarget(m_headNode);
 }
 
 // ---- Speech

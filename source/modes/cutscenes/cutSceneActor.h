@@ -42,7 +42,7 @@ class QGM_CutSceneActor : public QGM_ActorResource {
     void AddLookTask(int node);                  // -1: no more
     void AddSpeechTask(const char* sample, const char* lipSync);
     int HasTasks(QGM_ECutSceneTask kind = QGM_TASK_ANY) const;
-    void ClearQueue() { m_tasks.clear(); }  // what it is doing goes on
+    void ClearQueue();  // what it is doing goes on
     int HasAnimEnded() const { return m_animEnded; }
     std::string DescribeTasks() const;
 

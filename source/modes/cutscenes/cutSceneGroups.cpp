@@ -52,7 +52,7 @@ void QGM_CutScene::StartRoomEffects(int group) {
         const QGM_SceneEffect& effect = room.effect;
         room.running = m_fxManager->StartEffect(
             effect.effect.c_str(), std::make_unique<QGM_VectorTransformInfo>(effect.position, effect.orientation),
-            kUntilStopped, 0);
+            effect.isNeverEnding ? kUntilStopped : effect.lifetime, 0);
     }
 }
 

@@ -6,7 +6,6 @@
 #include "resources/packageNames.h"
 #include "resources/robotShadows.h"
 #include "scene/roomCamera.h"
-#include "spiderActor.h"
 
 namespace {
 
@@ -41,7 +40,7 @@ constexpr int kTileUnits = int(kWorldTile);
 constexpr QGM_ScriptField<Section> kFields[] = {
     {CutsceneWord("PACKAGE"), &Section::packageId},
     {CutsceneWord("MESH"), &Section::mesh},
-    {CutsceneWord("NODE"), &Section::node, 0, QGM_CutSceneSpiderActor::kNodes - 1},
+    {CutsceneWord("NODE"), &Section::node},
     {CutsceneWord("DEFAULTANIM"), &Section::defaultAnim},
     {CutsceneWord("INITIALANIM"), &Section::initialAnim},
     {CutsceneWord("GROUP"), &Section::group},
@@ -60,6 +59,16 @@ constexpr QGM_ScriptField<Section> kFields[] = {
     {CutsceneWord("SUNDIR"), Light<&Lighting::sunDirection>},
 };
 
+// A keyword that is no field is passed over. Anything else ends the section.
+void ReadFields(QGM_Parser& parser, Section& section) {
+    const auto isStray = [](std::string_view word) {
+        return word != "}" && std::ranges::find(g_cutsceneKeywords, word) != std::end(g_cutsceneKeywords);
+    };
+    while (!ReadSection(parser, kFields, section) && isStray(parser.GetLastToken())) {
+    }
+    SkipSection(parser);
+}
+
 // ---- Sections
 
 constexpr struct {
@@ -75,13 +84,14 @@ constexpr struct {
     {CutsceneWord("LIGHTING")},
 };
 
+// 0 when the section means nothing.
 int FindPackage(const QGM_Parser& parser, Section& section) {
-    const auto& row =
-        *std::ranges::find(kSections, section.keyword, &std::decay_t<decltype(kSections[0])>::keyword);
-    if (section.packageId == -1 || !row.package) return 1;
-    if (section.packageId < 0 || section.packageId >= row.packages)
+    const auto row = std::ranges::find(kSections, section.keyword, &std::decay_t<decltype(kSections[0])>::keyword);
+    if (row == std::end(kSections)) return parser.ReportUnexpected("the end of a section that the game knows");
+    if (section.packageId == -1 || !row->package) return 1;
+    if (section.packageId < 0 || section.packageId >= row->packages)
         return parser.ReportUnexpected("the end of a section whose PACKAGE exists");
-    section.package = row.package(section.packageId);
+    section.package = row->package(section.packageId);
     return 1;
 }
 
@@ -93,16 +103,12 @@ std::vector<QGM_CutSceneSection> ReadCutSceneScript(std::string_view text, const
     std::vector<Section> sections;
     while (parser.GetLookAheadToken() != QGM_TOKEN_EOF) {
         Section section;
-        const bool isSection =
-            parser.GetNextToken(QGM_TOKEN_KEYWORD, section.keyword) == QGM_TOKEN_KEYWORD &&
-            std::ranges::find(kSections, section.keyword, &std::decay_t<decltype(kSections[0])>::keyword) !=
-                std::end(kSections);
-        if (!isSection) {
+        if (parser.GetNextToken(QGM_TOKEN_KEYWORD, section.keyword) != QGM_TOKEN_KEYWORD) {
             parser.ReportUnexpected("a section");
             break;
         }
         if (!OpenSection(parser)) continue;
-        if (!ReadSection(parser, kFields, section)) SkipSection(parser);
+        ReadFields(parser, section);
         if (FindPackage(parser, section)) sections.push_back(section);
     }
     return sections;

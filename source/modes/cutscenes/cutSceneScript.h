@@ -29,5 +29,5 @@ struct QGM_CutSceneSection {
     int packageId = -1;  // as it is written
 };
 
-// A section ends where it holds something else than fields. The rest is read all the same.
+// A section ends where it holds something else than keywords. The others are read all the same.
 std::vector<QGM_CutSceneSection> ReadCutSceneScript(std::string_view text, const char* fileName);

@@ -5,7 +5,7 @@
 
 namespace {
 
-struct Block {
+struct Piece {  // BLOCK or ACTOR
     std::string mesh, anim;
     float size[3] = {1, 1, 1};  // tiles
     int tile[3] = {};
@@ -14,55 +14,55 @@ struct Block {
     int isAnimated = 0, hasEnvironmentMap = 0, receivesLight = 0, isShadowMesh = 0;
 };
 
-// ---- BLOCK: what it does doesn't count here, only how it stands there.
+// ---- What it does doesn't count here, only how it stands there.
 
 template <auto kMember>
-int Set(QGM_Parser& parser, Block& block) {
-    return ReadScriptValue(parser, block.*kMember);
+int Set(QGM_Parser& parser, Piece& piece) {
+    return ReadScriptValue(parser, piece.*kMember);
 }
 
-int ReadStart(QGM_Parser& parser, Block& block) {  // of its way
+int ReadStart(QGM_Parser& parser, Piece& piece) {  // of its way
     int points;
-    return ReadScriptValue(parser, points) && (points < 1 || ReadTile(parser, block.tile));
+    return ReadScriptValue(parser, points) && (points < 1 || ReadTile(parser, piece.tile));
 }
 
-int ReadAnimated(QGM_Parser& parser, Block& block) {
-    return ReadScriptValue(parser, block.isAnimated) && ReadScriptValue(parser, block.anim);
+int ReadAnimated(QGM_Parser& parser, Piece& piece) {
+    return ReadScriptValue(parser, piece.isAnimated) && ReadScriptValue(parser, piece.anim);
 }
 
-int ReadAnimQueue(QGM_Parser& parser, Block& block) {
-    block.isAnimated = 1;
-    return ReadScriptValue(parser, block.anim);
+int ReadAnimQueue(QGM_Parser& parser, Piece& piece) {
+    piece.isAnimated = 1;
+    return ReadScriptValue(parser, piece.anim);
 }
 
 constexpr struct {
     int keyword;
-    int (*read)(QGM_Parser& parser, Block& block);
-} kBlockFields[] = {
-    {RoomWord("MESH"), Set<&Block::mesh>},
-    {RoomWord("BLOCKSIZE"), Set<&Block::size>},
-    {RoomWord("BLOCKTYPE"), Set<&Block::kind>},
-    {RoomWord("MOVETYPE"), Set<&Block::moveType>},
+    int (*read)(QGM_Parser& parser, Piece& piece);
+} kPieceFields[] = {
+    {RoomWord("MESH"), Set<&Piece::mesh>},
+    {RoomWord("BLOCKSIZE"), Set<&Piece::size>},
+    {RoomWord("BLOCKTYPE"), Set<&Piece::kind>},
+    {RoomWord("MOVETYPE"), Set<&Piece::moveType>},
     {RoomWord("WAYPOINTS"), ReadStart},
     {RoomWord("WAYPOINTS2"), ReadStart},
     {RoomWord("ANIMATED"), ReadAnimated},
     {RoomWord("ANIMQUEUE"), ReadAnimQueue},
     {RoomWord("ANIMQUEUE2"), ReadAnimQueue},
-    {RoomWord("ROTATION"), Set<&Block::rotation>},
-    {RoomWord("ENVMAP"), Set<&Block::hasEnvironmentMap>},
-    {RoomWord("RECIEVELIGHT"), Set<&Block::receivesLight>},
-    {RoomWord("SHADOWMESH"), Set<&Block::isShadowMesh>},
-    {RoomWord("EXITMARKER"), Set<&Block::exitMarker>},
+    {RoomWord("ROTATION"), Set<&Piece::rotation>},
+    {RoomWord("ENVMAP"), Set<&Piece::hasEnvironmentMap>},
+    {RoomWord("RECIEVELIGHT"), Set<&Piece::receivesLight>},
+    {RoomWord("SHADOWMESH"), Set<&Piece::isShadowMesh>},
+    {RoomWord("EXITMARKER"), Set<&Piece::exitMarker>},
 };
 
-int ReadBlock(QGM_RoomScript& script, Block& block) {
+int ReadPiece(QGM_RoomScript& script, Piece& piece) {
     if (!OpenSection(script)) return 0;
     while (script.ReadAheadUntilTokenTypeReached(QGM_TOKEN_KEYWORD)) {
         int keyword = 0;
         script.GetNextToken(QGM_TOKEN_KEYWORD, keyword);
         if (keyword == QGM_KEYWORD_CLOSE) return 1;
-        for (const auto& field : kBlockFields)
-            if (field.keyword == keyword && !field.read(script, block)) return 0;
+        for (const auto& field : kPieceFields)
+            if (field.keyword == keyword && !field.read(script, piece)) return 0;
     }
     return 0;
 }
@@ -93,8 +93,8 @@ class Reader {
     // 0 when something is left of it.
     int ReadSectionOf(int keyword) {
         switch (keyword) {
-            case RoomWord("BLOCK"): return AddBlock();
-            case RoomWord("ACTOR"): return AddActor();
+            case RoomWord("BLOCK"): return AddPiece(true);
+            case RoomWord("ACTOR"): return AddPiece(false);
             case RoomWord("EFFECT"): return ReadSceneEffect(m_script, m_scenery.effects.emplace_back());
             case RoomWord("EXPLORECAMERA"): return AddView();
             case RoomWord("SHADOWPROJECTOR"): return AddShadowLight();
@@ -103,47 +103,28 @@ class Reader {
         }
     }
 
-    // It stands in the middle of its tiles, a hair above the floor.
-    int AddBlock() {
-        Block block;
-        if (!ReadBlock(m_script, block)) return 0;
-        const bool isLeftOut = block.kind || block.exitMarker || (m_withoutMovingBlocks && block.moveType);
-        if (isLeftOut || TakeRoom(block.mesh, block.tile)) return 1;
-        QGM_SceneryPiece piece = {.mesh = block.mesh,
-                                  .anim = block.isAnimated ? block.anim : "",
-                                  .hasEnvironmentMap = block.hasEnvironmentMap,
-                                  .receivesLight = block.receivesLight,
-                                  .isShadowMesh = block.isShadowMesh};
-        piece.position =
-            CornerOf(block.tile) + _TBVector3{block.size[0] / 2, 0.001f, block.size[2] / 2} * kWorldTile;
-        std::ranges::copy(block.rotation, piece.rotation);
-        return Add(piece);
-    }
-
-    int AddActor() {
-        QGM_SceneActor actor;
-        if (!ReadSceneActor(m_script, actor)) return 0;
-        if (actor.exitMarker || TakeRoom(actor.mesh, actor.tile)) return 1;
-        QGM_SceneryPiece piece = {.mesh = actor.mesh,
-                                  .anim = actor.isPlaying ? actor.anim : "",
-                                  .hasEnvironmentMap = actor.hasEnvironmentMap,
-                                  .receivesLight = actor.receivesLight,
-                                  .isShadowMesh = actor.isShadowMesh};
-        piece.position = CornerOf(actor.tile);
-        std::ranges::copy(actor.rotation, piece.rotation);
-        return Add(piece);
-    }
-
-    int Add(const QGM_SceneryPiece& piece) {
-        if (!piece.mesh.empty()) m_scenery.pieces.push_back(piece);
+    // A block stands in the middle of its tiles, a hair above the floor, an actor on its tile's corner.
+    int AddPiece(bool isBlock) {
+        Piece piece;
+        if (!ReadPiece(m_script, piece)) return 0;
+        const bool isLeftOut = piece.kind || piece.exitMarker || (m_withoutMovingBlocks && piece.moveType);
+        if (isLeftOut || piece.mesh.empty()) return 1;
+        if (piece.mesh == m_roomMesh) {
+            m_scenery.placesRoom = true;
+            m_scenery.roomAt = CornerOf(piece.tile);
+            return 1;
+        }
+        const _TBVector3 middle =
+            isBlock ? _TBVector3{piece.size[0] / 2, 0.001f, piece.size[2] / 2} * kWorldTile : _TBVector3();
+        QGM_SceneryPiece& added = m_scenery.pieces.emplace_back();
+        added = {.mesh = piece.mesh,
+                 .anim = piece.isAnimated ? piece.anim : "",
+                 .position = CornerOf(piece.tile) + middle,
+                 .hasEnvironmentMap = piece.hasEnvironmentMap,
+                 .receivesLight = piece.receivesLight,
+                 .isShadowMesh = piece.isShadowMesh};
+        std::ranges::copy(piece.rotation, added.rotation);
         return 1;
-    }
-
-    bool TakeRoom(const std::string& mesh, const int (&tile)[3]) {
-        if (mesh != m_roomMesh) return false;
-        m_scenery.placesRoom = true;
-        m_scenery.roomAt = CornerOf(tile);
-        return true;
     }
 
     int AddView() {
