@@ -92,6 +92,7 @@ constexpr Step kSteps[] = {
      }},
     {"ended", 0, 0,
      [](Walker& player, const Words&) {
+         player.AwaitWalk();  // he may still look at his robots
          player.Wait(1);
          player.AwaitWalk();
          Require(std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0, "the district isn't");

@@ -119,11 +119,13 @@ std::string Walker::StickTowards(float x, float z, float most) const {
     return "stick=" + std::to_string(push * std::sin(angle)) + "," + std::to_string(-push * std::cos(angle)) + " ";
 }
 
-// A picture in which something is said, shown or asked: he goes on as soon as he can.
+// A picture in which something is said, shown or asked: he goes on as soon as he can. Other pages are mostly left
+// with b, but not what they say last.
 void Walker::ReadOn() {
-    constexpr int kBetween = 12, kHeld = 2;
+    constexpr int kBetween = 12, kHeld = 2, kLastWords = 8;
     if (IsHead("Battle Team Select")) return VisitGarage();
-    const char* next = RoomNow() ? "a" : IsHead("CutScene") ? "start" : IsHead("Front End") ? "" : "b";
+    const char* const leaves = m_picture / kBetween % kLastWords ? "b" : "a";
+    const char* next = RoomNow() ? "a" : IsHead("CutScene") ? "start" : IsHead("Front End") ? "" : leaves;
     Picture(m_picture % kBetween < kHeld ? next : "");
 }
 
