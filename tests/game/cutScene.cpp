@@ -137,6 +137,8 @@ TEST_F(CutScenes, LeaveOutWhatCannotBePlayed) {
         SCOPED_TRACE(i);
         Open(cases[i]);
         EXPECT_TRUE(RunUntil([&] { return IsOver(); }, 400));
+        OpenCutscene(0, 2);  // which isn't on the disc
+        EXPECT_TRUE(RunUntil([&] { return IsOver(); }, 10));
         End();
     }
 }
