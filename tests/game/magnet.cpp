@@ -89,8 +89,8 @@ Figures Play(const Match& match) {
 
 TEST(Magnet, ComputersAreEquallyGoodInEverySeat) {
     const Figures field = Play({.variant = 1, .matches = 1000});
-    for (const double share : field.wins.bySeat) EXPECT_NEAR(share, 0.165, 0.03);
-    for (const double robots : field.robots) EXPECT_NEAR(robots, 4.25, 0.2);
+    for (const double share : field.wins.bySeat) EXPECT_NEAR(share, 0.2, 0.03);
+    for (const double robots : field.robots) EXPECT_NEAR(robots, 4.5, 0.2);
     constexpr double kMazeRobots[] = {2.8, 3.3, 3.7, 4};  // by strength
     for (int strength = 0; strength < 4; ++strength)
         for (const double robots : Play({2, 0, strength}).robots) EXPECT_NEAR(robots, kMazeRobots[strength], 0.2);

@@ -24,11 +24,11 @@ QGM_Countdown::QGM_Countdown(QGM_OverlayManager& manager, const char* announcer,
 bool QGM_Countdown::Step() {
     constexpr int kVoiceDelay = 5;
     const int stepsOfNumber = int(std::lround(m_pace.seconds / kStepSeconds));
-    const int number = 3 - m_step / stepsOfNumber, steps = m_step % stepsOfNumber;
-    if (number >= 0 && steps == 0) Say(number);
-    if (number >= 0 && steps == kVoiceDelay) Show(number);
-    const int play = 3 * stepsOfNumber + kVoiceDelay + int(std::lround(m_pace.goSeconds / kStepSeconds));
-    return m_step++ >= play;
+    const int number = 4 - m_step / stepsOfNumber, steps = m_step++ % stepsOfNumber;  // 4: not yet
+    if (number > 3) return false;
+    if (steps == 0) Say(number);
+    if (steps == kVoiceDelay) Show(number);
+    return number == 0 && steps == kVoiceDelay;
 }
 
 void QGM_Countdown::Say(int number) const {

@@ -1,4 +1,5 @@
-// "3, 2, 1, go": each is a picture that grows and fades, and a word of the game's announcer.
+// "3, 2, 1, go": each is a picture that grows and fades, and a word of the game's announcer. Play begins with "go";
+// before the "3" there is a moment to look around.
 //     QGM_Countdown m_countdown{*m_overlayManager, m_row.announcer};
 //     if (m_countdown.Step()) m_steps.Begin(PLAY);
 #pragma once
@@ -10,9 +11,8 @@ class QGM_TextureOverlay;
 class QGM_TextureResource;
 
 struct QGM_CountdownPace {
-    float seconds = 1;    // that a number lasts
-    float goSeconds = 1;  // from "go" until play begins
-    float growth = 2;     // how large a picture gets
+    float seconds = 1;  // that a number lasts, and the moment before them
+    float growth = 2;   // how large a picture gets
 };
 
 class QGM_Countdown {

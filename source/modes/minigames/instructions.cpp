@@ -2,13 +2,17 @@
 
 #include <utility>
 
+#include "characters.h"
 #include "minigameTable.h"
 #include "overlays/menuLook.h"
+#include "resources/shared.h"
 #include "resources/stringTable.h"
 
 constexpr float kFadeSeconds = 0.3f;
 
-QGM_Instructions::QGM_Instructions(QGM_OverlayManager& manager) : m_set(AddHiddenSet(manager, "Instructions")) {
+// What is made first lies on top.
+QGM_Instructions::QGM_Instructions(QGM_OverlayManager& manager, const QGM_Seats& seats)
+    : m_set(AddHiddenSet(manager, "Instructions")) {
     const auto addLine = [this](float y, float spacing) {
         return AddTextBox(m_set, {60, y, 330, 200, QGM_TEXT_COLOURBUTTONS, kMenuRed, QGM_BOX_LEFT, spacing});
     };
@@ -18,7 +22,30 @@ QGM_Instructions::QGM_Instructions(QGM_OverlayManager& manager) : m_set(AddHidde
     m_icon = AddPicture(m_set, nullptr, {-170, 20, 110, 110});
     const auto [next, back] = AddHelpLine(m_set, 70, -170, QGM_TEXT_SHADOW, "STR_HELP_TEXT_CONTINUE");
     m_prompt = next;
+    AddPlayers(seats);
     AddBox(m_set, {0, 20, 440, 310});
+}
+
+// Under the icon. Who plays alone is told so; several people have their numbers.
+void QGM_Instructions::AddPlayers(const QGM_Seats& seats) {
+    constexpr float kPortraitSize = 40, kX = -170, kTop = -66, kStepX = 52, kStepY = 44, kNumberSize = 0.75f;
+    const bool isAlone = CountPeople(seats) == 1;
+    int place = 0;
+    for (int seat = 0; seat < kSeats; ++seat) {
+        if (seats[seat].isAI) continue;
+        const float x = isAlone ? kX : kX + kStepX * (float(place % 2) - 0.5f);
+        const float y = kTop - kStepY * float(place / 2);
+        if (isAlone)
+            AddText(m_set, {x, y - 36, 0, kMenuRed}, "STR_MINIGAMES_YOU");
+        else
+            SetNumber(AddText(m_set, {x - 14, y + 10, QGM_TEXT_SHADOW, kUntinted, kNumberSize, kNumberSize}), "%d",
+                      seat + 1);
+        AddPicture(
+            m_set,
+            LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character),
+            {x, y, kPortraitSize, kPortraitSize});
+        ++place;
+    }
 }
 
 void QGM_Instructions::Show(int game, QGM_TextureResource* icon) {

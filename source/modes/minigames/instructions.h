@@ -1,5 +1,8 @@
-// How a game goes: how one wins, what to beware of, and the buttons.
+// How a game goes: how one wins, what to beware of, and the buttons. And who plays as whom, since a character's
+// colour is that of their lane, board and cursor.
 #pragma once
+
+#include "seats.h"
 
 class QGM_Overlay;
 class QGM_OverlayManager;
@@ -10,7 +13,7 @@ class QGM_TextureResource;
 
 class QGM_Instructions {
   public:
-    explicit QGM_Instructions(QGM_OverlayManager& manager);
+    QGM_Instructions(QGM_OverlayManager& manager, const QGM_Seats& seats);
 
     void Show(int game, QGM_TextureResource* icon);
     void ShowPrompt();  // the game can begin
@@ -18,6 +21,8 @@ class QGM_Instructions {
 
   private:
     static constexpr int kControls = 3;
+
+    void AddPlayers(const QGM_Seats& seats);
 
     QGM_OverlaySet* m_set;
     QGM_StringOverlay* m_title;

@@ -63,7 +63,7 @@ QGM_MiniGamesGameState::QGM_MiniGamesGameState(const char* name, SG_Player_State
           new QGM_SplashResource(PackageCRC(SplashPackageName(QGM_SPLASH_MINIGAMES)), "minigame_tournament.bmp"))),
       m_titleSet(AddSet(*m_overlayManager, "Title")),
       m_ring(*m_overlayManager),
-      m_instructions(*m_overlayManager),
+      m_instructions(*m_overlayManager, m_seats),
       m_board(*m_overlayManager, m_seats) {
     EnablePause(0);
     m_fxManager->StartEffect("battleswirl", nullptr, kUntilStopped, 0);

@@ -14,7 +14,7 @@ QGM_GarbageGameState::QGM_GarbageGameState(const char* name, int variant, SG_Pla
                                            SG_Scores* scores)
     : QGM_MinigameState(name, variant, players, scores),
       m_rules(m_seats, variant),
-      m_countdown(*m_overlayManager, m_row.announcer, {.seconds = 1.2f, .goSeconds = 1.2f, .growth = 4}),
+      m_countdown(*m_overlayManager, m_row.announcer, {.seconds = 1.2f, .growth = 4}),
       m_prices(m_rules.HasOmrahs() ? nullptr : std::make_unique<QGM_GarbagePrices>(*m_overlayManager)),
       m_hud(*m_overlayManager, m_seats, m_rules.HasOmrahs()),
       m_yard(m_rules, m_seats) {

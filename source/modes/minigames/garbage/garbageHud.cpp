@@ -6,6 +6,7 @@
 #include "overlays/menuLook.h"
 #include "resources/fileResources.h"
 #include "resources/shared.h"
+#include "resources/stringTable.h"
 
 constexpr float kBarFoot = -100, kPointHeight = 1.175f;
 
@@ -15,6 +16,7 @@ static float BarX(int seat) { return -121 + 122 * float(seat); }
 QGM_GarbageHud::QGM_GarbageHud(QGM_OverlayManager& manager, const QGM_Seats& seats, bool hasOmrahs)
     : m_set(AddSet(manager, "Garbage")),
       m_faster(AddText(m_set, {0, 100, QGM_TEXT_SHADOW, kUnseen}, "STR_GRUBBET_SPEEDING_UP")),
+      m_time(AddText(m_set, {0, 190, QGM_TEXT_PLATE, kUnseen})),
       m_strip(manager, seats) {
     for (int seat = 0; seat < kSeats; ++seat) {
         m_gains[seat] = AddText(m_set, {0, 0, 0, kUnseen});
@@ -49,6 +51,8 @@ void QGM_GarbageHud::Step(const QGM_GarbageRules& rules) {
         SetAlpha(bar.spoils, 0);
     }
     if (rules.m_now.getsFaster) ShowFaster();
+    if (rules.m_now.tenSecondsLeft) ShowTime("STR_GRUBBET_TEN_SECONDS");
+    if (rules.m_now.timeIsUp) ShowTime("STR_GRUBBET_TIME_UP");
 }
 
 void QGM_GarbageHud::Fill(Bar& bar, int points, float seconds) {
@@ -81,6 +85,13 @@ void QGM_GarbageHud::ShowGain(int seat, int gain) {
     text->AlterTo(QGM_INFO_POSITION, kX[seat], kY + kRise, 0, 0, kSeconds);
     text->AlterTo(QGM_INFO_SCALE, kLarge, kLarge, 0, 0, kSeconds);
     SetAlpha(text, 0, kSeconds);
+}
+
+void QGM_GarbageHud::ShowTime(const char* key) {
+    constexpr float kSeconds = 3, kFadeSeconds = 0.5f;
+    m_time->SetString(g_strings->String(key));
+    m_time->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 1);
+    SetAlpha(m_time, 0, kFadeSeconds, kSeconds);
 }
 
 void QGM_GarbageHud::ShowFaster() {

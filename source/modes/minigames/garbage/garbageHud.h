@@ -29,9 +29,11 @@ class QGM_GarbageHud {
     void ShowSpoils(int robber, int victim, int points);
     void ShowGain(int seat, int gain);
     void ShowFaster();
+    void ShowTime(const char* key);
 
     QGM_OverlaySet* const m_set;
     QGM_StringOverlay* const m_faster;
+    QGM_StringOverlay* const m_time;  // when little or nothing is left
     QGM_PlayerStrip m_strip;
     QGM_PerSeat<QGM_StringOverlay*> m_gains;
     QGM_PerSeat<Bar> m_bars;

@@ -46,7 +46,8 @@ void QGM_GarbageRules::CountTime() {
     }
     if (m_phase == OVER) return;
     m_now.tenSecondsLeft = !HasOmrahs() && m_allSteps == kWarningSteps;
-    if (!HasOmrahs() && m_allSteps >= kJunkSteps) return Enter(END);
+    m_now.timeIsUp = !HasOmrahs() && m_allSteps >= kJunkSteps;
+    if (m_now.timeIsUp) return Enter(END);
     if (m_phase == BREATHER && m_steps > kBreather) return Enter(PLAY);
     if (m_phase == BREATHER || m_steps <= kStepsPerLevel || m_level == kLastLevel) return;
     ++m_level;

@@ -71,7 +71,7 @@ class QGM_GarbageRules {
 
     struct {  // in the last step
         std::array<bool, QGM_GARBAGE_KINDS> eaten = {}, missed = {};
-        bool getsFaster = false, tenSecondsLeft = false;
+        bool getsFaster = false, tenSecondsLeft = false, timeIsUp = false;
     } m_now;
 
   private:

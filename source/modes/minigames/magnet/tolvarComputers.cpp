@@ -14,10 +14,11 @@ void QGM_TolvarRules::Think(QGM_TolvarPlayer& player) const {
         IsMaze() ? AiMaze(player) : AiFishing(player);
 }
 
-// Wanders from side to side where there is room, and pulls unless something ahead hurts.
+// Wanders from side to side where there is room, and pulls unless something ahead hurts. What hangs on a post at
+// the wall notices after about a second.
 void QGM_TolvarRules::AiFishing(QGM_TolvarPlayer& player) const {
     constexpr int kSteerMasks[] = {0x3F, 0x3F, 0x1F, 0x0F};  // by strength
-    constexpr int kPullMask = 3, kDirectionSteps = 64, kLastColumn = 3;
+    constexpr int kPullMask = 3, kNoticeMask = 0x3F, kDirectionSteps = 64, kLastColumn = 3;
     auto& ai = player.ai;
     if (++ai.steps > kDirectionSteps) {
         ai.steps = 0;
@@ -29,6 +30,7 @@ void QGM_TolvarRules::AiFishing(QGM_TolvarPlayer& player) const {
         if (next >= 0 && next <= kLastColumn && field.IsEmpty(row, next) && field.IsEmpty(row + 1, next))
             ai.column = next;
     }
+    if (player.blocked.down && Happens(kNoticeMask)) ai.column = 1;
     if (Happens(kPullMask) && IsWayDownClear(player)) player.Lower();
 }
 

@@ -23,8 +23,18 @@ QGM_TolvarRules::QGM_TolvarRules(const QGM_Seats& seats, int variant) : m_seats(
         QGM_TolvarPlayer& player = m_players[seat];
         player.ai.strength = (IsMaze() ? kMazeRunners : kFishers)[seat];
         player.ai.wait = bmRand() & 0x7F;
+        PutAtTheTop(player);
+        player.magnetX = player.x;
+        player.ai.column = player.Column();
         FillLane(player);
     }
+}
+
+// What comes down in a field's first column would be caught by the laser's post there.
+void QGM_TolvarRules::PutAtTheTop(QGM_TolvarPlayer& player) const {
+    player.x = IsMaze() ? 0 : kTolvarCell;
+    player.y = player.targetY = kTolvarRobotStart;
+    player.stun = player.shield = 0;
 }
 
 void QGM_TolvarRules::FillLane(QGM_TolvarPlayer& player) const {
@@ -52,7 +62,7 @@ void QGM_TolvarRules::Step(const QGM_SeatPads& pads) {
 }
 
 void QGM_TolvarRules::Steer(QGM_TolvarPlayer& player, const QGM_SeatPad& pad) {
-    constexpr float kSpeed = 1.5f, kLeft = -10, kRight = 95;
+    constexpr float kSpeed = 1.5f, kLeft = 0, kRight = 95;
     constexpr int kFollowSteps = 30;
     player.follows = std::max(player.follows - 1, 0);
     player.magnetX = std::clamp(player.magnetX + kSpeed * pad.x, kLeft, kRight);
@@ -101,10 +111,7 @@ void QGM_TolvarRules::Arrive(QGM_TolvarPlayer& player) {
         player.now.newLayout = true;
         FillLane(player);
     }
-    constexpr QGM_TolvarPlayer kStart;
-    player.x = kStart.x;
-    player.y = player.targetY = kStart.y;
-    player.stun = player.shield = 0;
+    PutAtTheTop(player);
 }
 
 void QGM_TolvarRules::SwitchBarriers() {

@@ -10,8 +10,8 @@
 constexpr float kTolvarRobotStart = 232, kTolvarRobotHover = 208;
 
 struct QGM_TolvarPlayer {
-    float magnetX = -12;          // the middles of magnet and robot are half a cell further right
-    float x = -12;                // of the robot
+    float magnetX = 0;            // the middles of magnet and robot are half a cell further right
+    float x = 0;                  // of the robot
     float y = kTolvarRobotStart;  // a cell above its feet
     float targetY = kTolvarRobotStart;
     int robots = 0;  // pulled down
@@ -69,6 +69,7 @@ class QGM_TolvarRules {
     bool IsWayDownClear(const QGM_TolvarPlayer& player) const;
     static void AiMaze(QGM_TolvarPlayer& player);
 
+    void PutAtTheTop(QGM_TolvarPlayer& player) const;
     void Recover(QGM_TolvarPlayer& player) const;
     static void Move(QGM_TolvarPlayer& player, bool isAI);
     void Arrive(QGM_TolvarPlayer& player);

@@ -24,7 +24,7 @@ QGM_MemoryGameState::QGM_MemoryGameState(const char* name, int variant, SG_Playe
                                          SG_Scores* scores)
     : QGM_MinigameState(name, variant, players, scores),
       m_rules(m_seats, variant, players->aiDifficulty),
-      m_countdown(*m_overlayManager, m_row.announcer, {1.2f, 1.2f}),
+      m_countdown(*m_overlayManager, m_row.announcer, {.seconds = 1.2f}),
       m_message(AddText(AddSet(*m_overlayManager, "Turn"), {0, kMessageY, 0, kMenuRed})),
       m_strip(*m_overlayManager, m_seats, kStripY),
       m_clock(m_rules.TakesTurns() ? std::make_unique<QGM_BarClock>(*m_overlayManager, kClockFiles, kClockY)

@@ -78,7 +78,7 @@ void QGM_SliderGameState::Begin() {
 std::span<const QGM_StepRow<QGM_SliderGameState>> QGM_SliderGameState::Rows() {
     using State = QGM_SliderGameState;
     static constexpr QGM_StepRow<State> kRows[] = {
-        {INTRODUCTION, &State::PutBoardsBack, &State::Introduce},
+        {INTRODUCTION, nullptr, &State::Introduce},
         {MESSAGE, nullptr, &State::AwaitMessageSeen, &State::HideMessage},
         {SHUFFLE, nullptr, &State::Shuffle},
         {COUNTDOWN, &State::RevealBoards, &State::CountDown},
@@ -162,10 +162,6 @@ void QGM_SliderGameState::ShowNextPicture() {
 
 // ---- The stages, in order
 
-void QGM_SliderGameState::PutBoardsBack() {
-    ForEachIn([](QGM_SliderBoardView& view) { view.PutBack(); });
-}
-
 void QGM_SliderGameState::Introduce() {
     if (m_steps.GetTime() < kPause) return;
     if (m_rules.IsOver()) return HandBack(m_rules.GetPoints());
@@ -179,6 +175,7 @@ void QGM_SliderGameState::PrepareRound() {
     bkReadClock(&clock);
     bmSRand(clock.second);
     m_rules.BeginRound();
+    ForEachIn([](QGM_SliderBoardView& view) { view.PutBack(); });
     ShowNextPicture();
     const bool isKnockout = m_rules.IsKnockout();
     ForEachIn([=](QGM_SliderBoardView& view) { isKnockout ? view.Fade(1, 0.5f) : view.ShowShuffling(true); });

@@ -26,7 +26,6 @@ class QGM_SliderGameState : public QGM_MinigameState {
 
     static std::span<const QGM_StepRow<QGM_SliderGameState>> Rows();
 
-    void PutBoardsBack();
     void Introduce();
     void PrepareRound();
     void AwaitMessageSeen();

@@ -25,6 +25,7 @@ QGM_SpotterGameState::QGM_SpotterGameState(const char* name, int variant, SG_Pla
       m_rules(m_seats, variant),
       m_round(AddText(AddSet(*m_overlayManager, "Round"), {0, 0, QGM_TEXT_SHADOW, kUnseen})),
       m_countdown(*m_overlayManager, m_row.announcer, {.growth = 4}),
+      m_taps(*m_overlayManager, m_seats),
       m_counts(*m_overlayManager, m_seats, m_rules.CountsKindsApart()),
       m_board(*m_overlayManager),
       m_machines(LoadMinigameFile<QGM_SfxResource>(QGM_MINIGAME_MGAMES6, "soundfx\\factoryloop.wav")) {
@@ -50,6 +51,7 @@ void QGM_SpotterGameState::Step(const QGM_SeatPads& pads) {
     if (m_steps.GetStep() == PLAY) {
         m_rules.Step(pads);
         m_hall.Follow(m_rules);
+        m_taps.Step(m_rules);
         for (int seat = 0; seat < kSeats; ++seat) {
             const auto& now = m_rules.m_players[seat].now;
             if (now.added) PlaySeatSfx("soundfx\\spot 0", seat);

@@ -7,6 +7,7 @@
 #include "spotterBoard.h"
 #include "spotterCountRows.h"
 #include "spotterHall.h"
+#include "spotterTaps.h"
 
 class QGM_SfxResource;
 
@@ -45,6 +46,7 @@ class QGM_SpotterGameState : public QGM_MinigameState {
     QGM_SpotterRules m_rules;
     QGM_StringOverlay* m_round;
     QGM_Countdown m_countdown;
+    QGM_SpotterTaps m_taps;
     QGM_SpotterCountRows m_counts;
     QGM_SpotterBoard m_board;
     QGM_SpotterHall m_hall;

@@ -33,8 +33,8 @@ void QGM_VossaGallery::Step(QGM_VossaRules& rules, const QGM_Seats& seats) {
         m_robots[raised]->FlushAnims(0);
         m_robots[raised]->PlayAnim(kVossaGallery[raised].anim, 0, 1, kVossaGallery[raised].speed);
     }
-    for (const auto& [seat, target] : rules.m_now.hits)
-        Burst(m_puffs[target], rules.m_targets[target].GetPlace(), seats[seat].character);
+    for (const auto& [seat, target, isGood] : rules.m_now.hits)
+        Burst(m_puffs[target], rules.m_targets[target].GetPlace(), seats[seat].character, isGood);
     for (int i = 0; i < kVossaRobots; ++i) {
         float place[4];
         if (m_robots[i]->GetNodePosition(m_robots[i]->m_rootNode, place))
@@ -42,13 +42,16 @@ void QGM_VossaGallery::Step(QGM_VossaRules& rules, const QGM_Seats& seats) {
     }
 }
 
-void QGM_VossaGallery::Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point& place, int character) {
+// A good hit is a firework; what is left of a friend trickles down.
+void QGM_VossaGallery::Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point& place, int character,
+                             bool isGood) {
     constexpr int kSparks = 64;
-    constexpr float kSpread = 8, kRise = 14, kLight = 1.5f;
+    constexpr float kLight = 1.5f;
+    const float spread = isGood ? 8 : 2, rise = isGood ? 14 : -2;
     puff.Clear();
     for (int i = 0; i < kSparks; ++i) {
         const float x = 2 * bmRandShare() - 1, y = bmRandShare(), z = 2 * bmRandShare() - 1;
-        puff.Add(place, {x * kSpread, y * kRise, z * kSpread}, character, kLight);
+        puff.Add(place, {x * spread, y * rise, z * spread}, character, kLight);
     }
 }
 

@@ -19,7 +19,7 @@ class QGM_VossaGallery {
     void Draw(const QGM_VossaRules& rules) const;  // what isn't a model
 
   private:
-    static void Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point& place, int character);
+    static void Burst(QGM_VossaSparks& puff, const QGM_VossaTarget::Point& place, int character, bool isGood);
     void DrawBoard(const QGM_VossaTarget& target) const;
 
     std::array<QGM_ActorResource*, kVossaRobots> m_robots;

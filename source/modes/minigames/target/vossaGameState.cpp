@@ -17,7 +17,7 @@ QGM_VossaGameState::QGM_VossaGameState(const char* name, int variant, SG_Player_
       m_texts(*m_overlayManager, m_seats, m_rules.HasFriends()),
       m_shots(*m_lightManager, m_seats) {
     // It is night: rockets light up what they pass.
-    constexpr float kAmbient[] = {0.7f, 0.7f, 0.8f}, kDirection[] = {-0.3f, 1, -1, 0};
+    constexpr float kAmbient[] = {0.9f, 0.9f, 1}, kDirection[] = {-0.3f, 1, -1, 0};
     std::ranges::copy(kAmbient, m_ambientColour);
     m_lightManager->AddSun(kDirection, 40, 40, 50);
 }
@@ -46,8 +46,9 @@ void QGM_VossaGameState::Step(const QGM_SeatPads& pads) {
 void QGM_VossaGameState::PlaySounds() const {
     constexpr const char* kLasers[] = {"sfx\\lasers01.wav", "sfx\\laser02.wav", "sfx\\laser03.wav",
                                        "sfx\\laser04.wav"};  // by character
+    constexpr float kDull = 0.4f;
     if (m_rules.m_now.raised >= 0) PlaySfx("sfx\\targetpopup.wav");
-    if (!m_rules.m_now.hits.empty()) PlaySfx("sfx\\hittarget.wav");
+    for (const auto& hit : m_rules.m_now.hits) PlaySfx("sfx\\hittarget.wav", 1, hit.isGood ? 1 : kDull);
     for (int seat = 0; seat < kSeats; ++seat) {
         if (!m_rules.m_cursors[seat].hasFired) continue;
         PlaySfx(kLasers[m_seats[seat].character]);
@@ -81,6 +82,8 @@ void QGM_VossaGameState::Play(const QGM_SeatPads& pads) {
     m_gallery.Step(m_rules, m_seats);
     m_shots.Step(m_rules);
     for (int seat = 0; seat < kSeats; ++seat) m_strip.SetScore(seat, m_rules.m_cursors[seat].points);
+    for (const auto& [seat, target, isGood] : m_rules.m_now.hits)
+        if (!isGood) m_texts.ShowLoss(seat, m_rules.m_targets[target]);
     m_texts.Count(m_rules.m_hits);
     PlaySounds();
     if (m_rules.IsOver()) m_steps.Begin(SHOTS);

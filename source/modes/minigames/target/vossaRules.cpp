@@ -115,7 +115,7 @@ void QGM_VossaRules::Score(int seat, int target) {
     cursor.points = std::clamp(cursor.points + gain, 0, kVossaGoal);
     if (!HasFriends()) m_hits.push_back(seat);
     m_targets[target].Lower();
-    m_now.hits.push_back({seat, target});
+    m_now.hits.push_back({seat, target, isGood});
 }
 
 // ---- Cursors

@@ -54,6 +54,7 @@ class QGM_VossaRules {
 
     struct Hit {
         int seat, target;
+        bool isGood;  // no friend
     };
     struct {  // in the last step
         int raised = -1;

@@ -13,6 +13,8 @@ constexpr QGM_TextRow kContinue = {-55, -35, QGM_TEXT_COLOURBUTTONS, kMenuRed, 1
 QGM_VossaTexts::QGM_VossaTexts(QGM_OverlayManager& manager, const QGM_Seats& seats, bool hasFriends)
     : m_manager(manager), m_seats(seats), m_instructions(AddHiddenSet(manager, "Boards")) {
     hasFriends ? AddInstructions() : AddTally();
+    QGM_OverlaySet* losses = AddSet(manager, "Losses");
+    for (QGM_StringOverlay*& loss : m_losses) loss = AddText(losses, {0, 0, QGM_TEXT_PLATE, kUnseen}, u"-1");
 }
 
 void QGM_VossaTexts::AddInstructions() {
@@ -31,6 +33,16 @@ void QGM_VossaTexts::AddInstructions() {
 void QGM_VossaTexts::ShowInstructions() { m_instructions->AlphaFade(1, kFadeSeconds, 0); }
 
 void QGM_VossaTexts::HideInstructions() { m_instructions->AlphaFade(0, kFadeSeconds, 0); }
+
+void QGM_VossaTexts::ShowLoss(int seat, const QGM_VossaTarget& target) {
+    constexpr float kRise = 30, kSeconds = 1.2f;
+    const auto [x, y] = target.GetMiddle();
+    QGM_StringOverlay* loss = m_losses[seat];
+    loss->SetInfo(QGM_INFO_POSITION, x, y, 0, 0);
+    loss->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, 1);
+    loss->AlterTo(QGM_INFO_POSITION, x, y + kRise, 0, 0, kSeconds);
+    SetAlpha(loss, 0, kSeconds / 2, kSeconds / 2);
+}
 
 // ---- The tally
 

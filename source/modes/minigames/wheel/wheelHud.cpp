@@ -11,13 +11,14 @@
 
 namespace {
 
-constexpr float kMessageY = -122;
-constexpr float kBarFoot = -187, kBarHeight = 44;
+constexpr float kStripY = -186;  // below the runners' feet
+constexpr float kMessageY = kStripY + 43;
+constexpr float kBarFoot = kStripY - 22, kBarHeight = 44;
 
 }  // namespace
 
 QGM_WheelHud::QGM_WheelHud(QGM_OverlayManager& manager, const QGM_Seats& seats, bool race)
-    : m_set(AddSet(manager, "Wheels")), m_strip(manager, seats) {
+    : m_set(AddSet(manager, "Wheels")), m_strip(manager, seats, kStripY) {
     constexpr float kAbsentAlpha = 0.2f;
     if (!race) {
         m_strength = LoadWheelFile<QGM_TextureResource>("energy fill.bmp");
@@ -32,7 +33,7 @@ QGM_WheelHud::QGM_WheelHud(QGM_OverlayManager& manager, const QGM_Seats& seats, 
 }
 
 void QGM_WheelHud::AddLap(int seat, float alpha) {
-    constexpr float kLabelY = -151, kNumberY = -173, kLabelScale = 0.8f, kNumberScale = 1.3f;
+    constexpr float kLabelY = kStripY + 14, kNumberY = kStripY - 8, kLabelScale = 0.8f, kNumberScale = 1.3f;
     const _QGM_OverlayInfo colour = {kMenuRed[0], kMenuRed[1], kMenuRed[2], alpha};
     const float x = QGM_PlayerStrip::ScoreX(seat);
     AddText(m_set, {x, kLabelY, 0, colour, kLabelScale, kLabelScale}, "STR_BRISKO_LAP");
@@ -44,7 +45,7 @@ void QGM_WheelHud::AddBar(int seat, float alpha) {
     constexpr struct {
         const char* file;
         float y;
-    } kFrame[] = {{"top.bmp", -144}, {"middle.bmp", -165}, {"bottom.bmp", -186}};
+    } kFrame[] = {{"top.bmp", kStripY + 21}, {"middle.bmp", kStripY}, {"bottom.bmp", kStripY - 21}};
     const float x = QGM_PlayerStrip::ScoreX(seat);
     const _QGM_OverlayInfo colour = {1, 1, 1, alpha};
     m_bars[seat].fill = AddPicture(
