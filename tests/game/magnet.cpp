@@ -104,6 +104,19 @@ TEST(Magnet, SomeoneCarefulPullsSixRobotsDownInAMinute) {
     }
 }
 
+// Nothing is in the way of a new robot but what hurts.
+TEST(Magnet, WhoOnlyTapsGetsARobotDownSoon) {
+    constexpr int kSteps = 15 * 60, kStepsPerTap = 12;
+    QGM_TolvarRules rules({}, 1);
+    rules.Start();
+    QGM_SeatPads pads;
+    for (int step = 0; step < kSteps; ++step) {
+        pads[0].pressed = uint32_t(step % kStepsPerTap == 0) << QGM_BUTTON_A;
+        rules.Step(pads);
+    }
+    EXPECT_GE(rules.m_players[0].robots, 1);
+}
+
 // Two without computers play until both are through; the last of four doesn't get there, and has no points.
 TEST(Magnet, IsOverWhenTheLastPlaceIsSettled) {
     for (const int people : {2, 3, 4}) {
