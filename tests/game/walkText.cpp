@@ -92,10 +92,12 @@ constexpr Step kSteps[] = {
      }},
     {"ended", 0, 0,
      [](Walker& player, const Words&) {
-         player.AwaitWalk();  // he may still look at his robots
-         player.Wait(1);
-         player.AwaitWalk();
-         Require(std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0, "the district isn't");
+         const auto isComplete = [] { return std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0; };
+         for (int i = 0; i < 2 && !isComplete(); ++i) {  // before that he may have a look at his robots
+             player.Wait(1);
+             player.AwaitWalk();
+         }
+         Require(isComplete(), "the district isn't");
      }},
 };
 

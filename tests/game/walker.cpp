@@ -10,6 +10,7 @@
 #include "overlays/loadingScreen.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
+#include "resources/packageManager.h"
 #include "states/gameStateStack.h"
 
 namespace {
@@ -79,6 +80,7 @@ QGM_Explore* RoomNow() {
 
 bool CanWalkNow() {
     const QGM_Explore* room = RoomNow();
+    if (!g_packageManager->FinishedLoadingNeeded()) return false;  // the room waits, after a battle for example
     return room && !room->IsFadingIn() && !room->m_player->m_controlsLocked && !room->m_player->m_talking &&
            !room->m_player->m_frozen && !room->IsBattleStarting();
 }
