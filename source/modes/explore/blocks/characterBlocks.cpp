@@ -14,6 +14,7 @@
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
 #include "resources/resourceManager.h"
+#include "resources/stringTable.h"
 #include "room/explore.h"
 #include "sound/sfxManager.h"
 
@@ -60,6 +61,12 @@ QGM_NPCBlock::~QGM_NPCBlock() { delete m_bubble; }
 
 int QGM_NPCBlock::AddDialog(int stringIndex, int fromLeft) {
     return m_dialog->Say(stringIndex, m_portrait, fromLeft ? kDialogLow : kDialogHigh);
+}
+
+void QGM_NPCBlock::SayOnly(const char* line) {
+    m_dialog->ClearDialogList();
+    AddDialog(g_strings->StringNameToIndex(line), 1);
+    SetFinalDialog();
 }
 
 void QGM_NPCBlock::SetFinalDialog() { m_dialog->ResetDialog(); }

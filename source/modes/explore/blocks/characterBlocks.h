@@ -20,6 +20,7 @@ class QGM_NPCBlock : public QGM_CollisionBlock {
 
     int AddDialog(int stringIndex, int fromLeft);
     void SetFinalDialog();
+    void SayOnly(const char* line);  // from now on
     void SetDefaultAnim(const char* name);
 
     float m_targetFacing = 0;

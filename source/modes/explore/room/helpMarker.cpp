@@ -24,7 +24,7 @@ constexpr const char* kArrivals[] = {"wimbo_memail.wav", "wimbo_reportingin.wav"
 // ---- Lines
 
 int QGM_HelpMarker::AddDialog(int key, int) {
-    m_dialog.Say(key);
+    m_dialog.Say(key, QGM_PORTRAIT_MARIT);
     const auto free = std::ranges::find(m_keys, 0);
     if (m_rememberAsRoomDialog && free != m_keys.end()) *free = key;
     return 1;

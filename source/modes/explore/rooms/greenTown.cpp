@@ -47,6 +47,8 @@ class QGM_HaldenGarden : public QGM_StoryRoom {
         if (QGM_CollisionBlock* van = FindBlock("Car;A")) van->SetPosition(22, 0, 25, QGM_POS_CURRENT);
         const QGM_CollisionBlock* gate = FindBlock("Gate;A");
         if (gate && gate->m_actor) gate->m_actor->PlayAnim("closed", 0, 1, 1);
+        if (QGM_CollisionBlock* ebbert = FindBlock("Ebbert"))
+            static_cast<QGM_NPCBlock*>(ebbert)->SayOnly("STR_EBBERT_GARDEN4");
         QGM_HelpMarker* hint = AddSilentMarker({"STR_HALDEN_GARDEN_TEXT6"}, 1000, {2250, 175, 3100});
         if (hint) hint->m_armed = 1;
         m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT8"}, 20000);
