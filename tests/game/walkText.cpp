@@ -92,7 +92,10 @@ constexpr Step kSteps[] = {
      }},
     {"ended", 0, 0,
      [](Walker& player, const Words&) {
-         const auto isComplete = [] { return std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0; };
+         const auto isComplete = [] {  // since elsewhere, if anywhere, there are robots left
+             return std::ranges::max(g_gameSave.m_bonus.m_districtComplete) > 0 &&
+                    (!RoomNow() || !RoomNow()->m_bossTrigger.AllRobotsDefeated());
+         };
          for (int i = 0; i < 2 && !isComplete(); ++i) {  // before that he may have a look at his robots
              player.Wait(1);
              player.AwaitWalk();
