@@ -137,6 +137,22 @@ TEST_F(PlayerTest, SlipsIntoEveryGap) {
     }
 }
 
+// The same wall, straight ahead: a corner of it lets him by, and before the rest he stands still.
+TEST_F(PlayerTest, WalksRoundCorners) {
+    for (int x = 0; x < kRoomTiles; ++x) m_system->SetTile(x, 1, 12, x != 12);
+    for (const auto& [aside, passes] : {std::pair{0.28f, true}, {-0.28f, true}, {0.45f, false}, {-2.f, false}}) {
+        Put(12, 1, 11);
+        _TBVector3 place = Place();
+        place.x += aside * kTile;
+        m_player->SetPosition(place, QGM_POS_CURRENT);
+        Stick(kNorth);
+        for (int i = 0; i < 90; ++i) Picture();
+        EXPECT_EQ(Place().z > 12.6f * kTile, passes) << aside;
+        EXPECT_NEAR(Place().x, place.x, passes ? 30 : 1) << aside;
+        Release();
+    }
+}
+
 // From the edge of a platform over a gap to another one, pressing A in every picture of the run-up in turn.
 TEST_F(PlayerTest, JumpsAsFarAsPuzzlesExpect) {
     struct Leap {

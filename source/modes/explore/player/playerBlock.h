@@ -84,6 +84,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     float GetSpeed() const;
     void TurnTowardsStick();
     _TBVector3 FindWay() const;
+    _TBVector3 FindWayRoundCorner(const _TBVector3& ahead) const;
 
     // Controls
     bool IsActing() const;  // plays anything but its default animation

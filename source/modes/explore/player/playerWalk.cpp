@@ -83,9 +83,29 @@ void QGM_PlayerBlock::TurnTowardsStick() {
 // Ahead, but along what stands in the way.
 _TBVector3 QGM_PlayerBlock::FindWay() const {
     _TBVector3 way = {std::sin(m_facing), 0, -std::cos(m_facing)};
+    const _TBVector3 ahead = way;
     if (Touches(way.x < 0 ? XMIN : XMAX)) way.x = 0;
     if (Touches(way.z < 0 ? ZMIN : ZMAX)) way.z = 0;
-    return way;
+    constexpr float kSquare = 0.2f;  // what is left of it when he walks straight at a wall
+    return m_falling || bLength(way) > kSquare ? way : way + FindWayRoundCorner(ahead);
+}
+
+// Whoever runs against a mere corner of a wall goes past it.
+_TBVector3 QGM_PlayerBlock::FindWayRoundCorner(const _TBVector3& ahead) const {
+    constexpr float kCorner = 45, kStep = 30, kAboveFloor = 1;
+    const bool alongX = std::abs(ahead.x) > std::abs(ahead.z);
+    const _TBVector3 step = bUnit(alongX ? _TBVector3(ahead.x, 0, 0) : _TBVector3(0, 0, ahead.z)) * kStep;
+    const auto isWall = [&](_TBVector3 place) {
+        place.y += kAboveFloor;
+        return m_system->HasSolidTile(QGM_TileRange({place, {}, place - m_halfSize, place + m_halfSize}));
+    };
+    const _TBVector3 here = m_at[QGM_POS_CURRENT].position;
+    if (!isWall(here + step)) return {};
+    for (const float side : {1.0f, -1.0f}) {
+        const _TBVector3 aside = alongX ? _TBVector3(0, 0, side) : _TBVector3(side, 0, 0);
+        if (!isWall(here + aside * kCorner) && !isWall(here + aside * kCorner + step)) return aside;
+    }
+    return {};
 }
 
 // In the air the stick counts on.
