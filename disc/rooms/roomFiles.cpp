@@ -122,15 +122,20 @@ class RoomPackager {
             m_mistakes.Add(robot.place, "there is no robot " + robot.values[0]);
     }
 
+    // Not those of films, which are whole stages.
+    auto FindOther(const std::string& name) const {
+        return std::ranges::find_if(m_others, [&](const FileLine& line) {
+            return line.name == name && !line.package.starts_with("films");
+        });
+    }
+
     // Models of rooms lie in rooms/models. Robots and people have theirs on the disc already.
     void AddModel(const Room& room, const ScriptField& mesh) {
         const std::string name = Unquoted(mesh.values[0]);
         if (Has(name)) return;
         std::vector<std::string> words = {"rooms/models/" + name.substr(0, name.find('.')) + ".txt"};
         if (!std::filesystem::exists(m_folder / words[0])) {
-            const auto other = std::ranges::find_if(m_others, [&](const FileLine& line) {
-                return line.name == name && !line.package.starts_with("films");  // those are whole stages
-            });
+            const auto other = FindOther(name);
             if (other == m_others.end())
                 throw std::runtime_error("there is no " + words[0] + " for '" + name + "'");
             words = other->source.words;
@@ -143,9 +148,7 @@ class RoomPackager {
         for (const std::string& name : pictures) {
             if (name.empty() || Has(name)) continue;
             const auto own = room.pictures.find(name);
-            const auto other = std::ranges::find_if(m_others, [&](const FileLine& line) {
-                return line.name == name && !line.package.starts_with("films");  // those are whole stages
-            });
+            const auto other = FindOther(name);
             if (own != room.pictures.end())
                 Add(name, FindKind("texture"), own->second.words, own->second.place);
             else if (other != m_others.end())

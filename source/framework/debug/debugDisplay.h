@@ -1,6 +1,5 @@
 // Aids for development: text on the screen, the last lines of the log, a camera that flies, and pages about what
-// goes on in the game. Start the game with "debug PAGE",
-// or choose a page in the debug menus.
+// goes on in the game. Start the game with "debug PAGE", or choose a page in the debug menus.
 // Positions are display pixels from the screen's centre, y up. Colours run from 0 to 127.
 #pragma once
 

@@ -22,8 +22,8 @@ void QGM_DebugList::Update() {
     const int direction = Direction(row.repeats ? IsHeld : IsPressed);
     if (direction && row.step) row.step(direction);
     const int count = int(m_rows.size());
-    if (IsPressed(QGM_BUTTON_UP)) m_row = (m_row + count - 1) % count;
-    if (IsPressed(QGM_BUTTON_DOWN)) m_row = (m_row + 1) % count;
+    if (IsPressed(QGM_BUTTON_UP)) m_row = Wrapped(m_row - 1, count);
+    if (IsPressed(QGM_BUTTON_DOWN)) m_row = Wrapped(m_row + 1, count);
 }
 
 void QGM_DebugList::Draw() const {

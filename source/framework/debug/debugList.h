@@ -14,6 +14,8 @@ struct QGM_DebugRow {
     QGM_Colour bar = {0, 128, 0, 64};                   // behind the chosen row
 };
 
+inline int Wrapped(int value, int count) { return (value + count) % count; }  // for steps round a list
+
 class QGM_DebugList {
   public:
     // Where the first text begins, and how far the bar reaches from there.

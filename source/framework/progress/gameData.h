@@ -34,8 +34,9 @@ enum QGM_EStoryFlag : uint32_t {
     QGM_STORY_EXPERIENCEEXPLAINED = 0x200
 };
 
-// What was done in Vossa's control room, in m_puzzleState[0]. The lowest bit belongs to the second scaffold.
+// What was done on the second scaffold and in Vossa's control room, in m_puzzleState[0].
 enum QGM_EPuzzleState : int32_t {
+    QGM_PUZZLE_FIRSTPIPE = 0x1,
     QGM_PUZZLE_VENT1 = 0x2,
     QGM_PUZZLE_VENT2 = 0x4,
     QGM_PUZZLE_VENT3 = 0x8,

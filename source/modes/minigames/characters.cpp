@@ -27,3 +27,7 @@ QGM_TextureResource* LoadForCharacter(const std::string& package, const char* pa
     return g_resourceManager->AddResource(
         new QGM_TextureResource(PackageCRC(package), ForCharacter(pattern, character).c_str()));
 }
+
+QGM_TextureResource* LoadPortrait(int character) {
+    return LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", character);
+}

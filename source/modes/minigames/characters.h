@@ -20,3 +20,4 @@ extern const QGM_CharacterWords g_characterWords[kMinigamePlayers];  // by QGM_E
 
 std::string ForCharacter(const char* pattern, int character);
 QGM_TextureResource* LoadForCharacter(const std::string& package, const char* pattern, int character);
+QGM_TextureResource* LoadPortrait(int character);

@@ -40,10 +40,7 @@ void QGM_Instructions::AddPlayers(const QGM_Seats& seats) {
         else
             SetNumber(AddText(m_set, {x - 14, y + 10, QGM_TEXT_SHADOW, kUntinted, kNumberSize, kNumberSize}), "%d",
                       seat + 1);
-        AddPicture(
-            m_set,
-            LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character),
-            {x, y, kPortraitSize, kPortraitSize});
+        AddPicture(m_set, LoadPortrait(seats[seat].character), {x, y, kPortraitSize, kPortraitSize});
         ++place;
     }
 }

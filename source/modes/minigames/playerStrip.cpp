@@ -18,9 +18,7 @@ QGM_PlayerStrip::QGM_PlayerStrip(QGM_OverlayManager& manager, const QGM_Seats& s
         place.score = AddText(set, {ScoreX(seat), y + kScoreRaise, 0, kMenuRed});
         if (caption && seats[seat].plays)
             AddText(set, {ScoreX(seat), y - kCaptionDrop, 0, kMenuRed, kCaptionSize, kCaptionSize}, caption);
-        place.portrait = AddPicture(
-            set, LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character),
-            {PortraitX(seat), y});
+        place.portrait = AddPicture(set, LoadPortrait(seats[seat].character), {PortraitX(seat), y});
         if (!seats[seat].plays) Dim(seat, kAbsentAlpha, 0);
     }
     AddBox(set, {0, y, 462, 50});

@@ -41,8 +41,7 @@ QGM_ResultBoard::QGM_ResultBoard(QGM_OverlayManager& manager, const QGM_Seats& s
       m_prompt(AddText(m_set, {0, -155, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE")) {
     for (int i = 0; i < kMinigamePlayers; ++i) m_actors[i] = LoadActor(g_characterWords[i]);
     for (int seat = 0; seat < kSeats; ++seat) {
-        QGM_TextureResource* portrait =
-            LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character);
+        QGM_TextureResource* portrait = LoadPortrait(seats[seat].character);
         m_rows[seat] = {AddPicture(m_set, portrait, {kPortraitX, 0}), AddText(m_set, {kTextX, 0, 0, kMenuRed})};
     }
     constexpr float kPivot[4] = {0, 0, 0, 1};

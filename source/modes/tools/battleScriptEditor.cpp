@@ -24,8 +24,6 @@ std::string DisplayName(int robot) {
     return text;
 }
 
-int Wrapped(int value, int count) { return (value + count) % count; }
-
 }  // namespace
 
 QGM_BattleScriptEditor::QGM_BattleScriptEditor(const char* name)

@@ -12,6 +12,7 @@
 #include "core/frameInfo.h"
 #include "core/renderStates.h"
 #include "debug/debugDisplay.h"
+#include "debug/debugList.h"
 #include "debug/gui.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
@@ -42,8 +43,6 @@ constexpr const char* kGroups[] = {"Angles", "Positions", "Thresholds"};
 constexpr char kTestLine[] = "212hn1.wav";
 constexpr float kEyeLevel = 312.5f, kLeft = -220, kRow = 16;
 constexpr QGM_Colour kText = {100, 100, 0};
-
-int Wrapped(int value, int count) { return (value + count) % count; }
 
 }  // namespace
 

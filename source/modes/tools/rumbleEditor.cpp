@@ -38,7 +38,7 @@ std::vector<QGM_DebugRow> Rows(_TBRumbleBatchEffect& r) {
         {[&r] { return FormatText("Delay:     %.2f secs", r.delay / 1000.0); },
          [&r](int step) { r.delay = std::max(r.delay + kStep * step, 0); }, true},
         {[&r] { return FormatText("Style:     %s", kStyles[r.style]); },
-         [&r](int step) { r.style = (r.style + step + int(std::size(kStyles))) % int(std::size(kStyles)); }},
+         [&r](int step) { r.style = Wrapped(r.style + step, int(std::size(kStyles))); }},
     };
 }
 

@@ -23,20 +23,16 @@ void PlayLooped(const QGM_CollisionBlock* block, const char* anim) {
 int QGM_BatteryTanks::Init() {
     if (!QGM_StoryRoom::Init()) return 0;
     if (IsRoomFinished()) return 1;
-    const struct {
-        const char* name;
-        QGM_CollisionBlock*& block;
-    } blocks[] = {{"Battery_Button(Yellow)", m_yellowButton},
-                  {"Batter_Button(Blue)", m_blueButton},
-                  {"yellow_slide_block", m_yellowBlock},
-                  {"blue_slide_block", m_blueBlock},
-                  {"Door;A", m_door},
-                  {"Bridge", m_bridge},
-                  {"Battery_Lift_Button", m_bridgeButton},
-                  {"generic_slider", m_sliders[0]},
-                  {"generic_slider;A", m_sliders[1]}};
-    for (const auto& [name, block] : blocks)
-        if (!Know(name, block)) return 0;
+    if (!Know({{"Battery_Button(Yellow)", m_yellowButton},
+               {"Batter_Button(Blue)", m_blueButton},
+               {"yellow_slide_block", m_yellowBlock},
+               {"blue_slide_block", m_blueBlock},
+               {"Door;A", m_door},
+               {"Bridge", m_bridge},
+               {"Battery_Lift_Button", m_bridgeButton},
+               {"generic_slider", m_sliders[0]},
+               {"generic_slider;A", m_sliders[1]}}))
+        return 0;
     if (!g_gameData.m_garage.m_collected[QGM_ROBOT_ORLICK] && !Know("ORLICK_PICKUP", m_robot)) return 0;
     m_bridge->m_holdAtWaypoints = 1;
     return 1;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/frameInfo.h"
-#include "effects/fxValues.h"
 #include "progress/battleInfo.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
@@ -117,7 +116,7 @@ void QGM_ChargeStation::AwaitRobot() {
 
 void QGM_ChargeStation::MoveDoor(const char* anim) {
     if (m_door->m_actor) m_door->m_actor->PlayAnim(anim, 0, 0, 1);
-    PlaySfx("doorswish.wav", 1, 1 + 0.2f * fxRandom());
+    m_collision.PlaySfx("doorswish.wav");
 }
 
 void QGM_ChargeStation::PlayRobot(const char* anim, float speed) {

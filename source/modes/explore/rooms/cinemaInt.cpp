@@ -19,16 +19,16 @@ int QGM_CinemaInt::Init() {
         ActivateTembry();
         return 1;
     }
-    const struct {
-        const char* name;
-        QGM_CollisionBlock*& block;
-    } blocks[] = {{"Yellow_Block;A", m_blocks[YELLOW]}, {"Red_Block;A", m_blocks[RED]},
-                  {"Blue_Block;A", m_blocks[BLUE]},     {"Button_Yellow", m_buttons[YELLOW]},
-                  {"Button_Red", m_buttons[RED]},       {"Button_Blue", m_buttons[BLUE]},
-                  {"Project_Red", m_redProjector},      {"Project_Green", m_greenProjector},
-                  {"Project_Blue", m_blueProjector}};
-    for (const auto& [name, block] : blocks)
-        if (!Know(name, block)) return 0;
+    if (!Know({{"Yellow_Block;A", m_blocks[YELLOW]},
+               {"Red_Block;A", m_blocks[RED]},
+               {"Blue_Block;A", m_blocks[BLUE]},
+               {"Button_Yellow", m_buttons[YELLOW]},
+               {"Button_Red", m_buttons[RED]},
+               {"Button_Blue", m_buttons[BLUE]},
+               {"Project_Red", m_redProjector},
+               {"Project_Green", m_greenProjector},
+               {"Project_Blue", m_blueProjector}}))
+        return 0;
     return 1;
 }
 

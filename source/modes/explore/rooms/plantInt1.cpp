@@ -5,9 +5,7 @@
 
 #include "blocks/blockSwitch.h"
 #include "core/frameInfo.h"
-#include "effects/fxValues.h"
 #include "resources/actorResource.h"
-#include "sound/sfxManager.h"
 
 namespace {
 
@@ -38,25 +36,19 @@ void Play(const QGM_CollisionBlock* block, const char* anim) {
     block->m_actor->PlayAnim(anim, 0, 0, 1);
 }
 
-void PlayHigher(const char* sound) { PlaySfx(sound, 1, 1 + 0.2f * fxRandom()); }
-
 }  // namespace
 
 int QGM_PlantInt1::Init() {
     if (!QGM_StoryRoom::Init()) return 0;
-    const struct {
-        const char* name;
-        QGM_CollisionBlock*& block;
-    } blocks[] = {{"push1", m_crate},
-                  {"trolley", m_claw},
-                  {"lift1(block lift)", m_lift},
-                  {"switch(move)", m_moveSwitch},
-                  {"switch(drop)", m_dropSwitch},
-                  {"conveyor1", m_wrongBelt},
-                  {"conveyor1;A", m_rightBelt},
-                  {"conveyor2;B", m_lastBelt}};
-    for (const auto& [name, block] : blocks)
-        if (!Know(name, block)) return 0;
+    if (!Know({{"push1", m_crate},
+               {"trolley", m_claw},
+               {"lift1(block lift)", m_lift},
+               {"switch(move)", m_moveSwitch},
+               {"switch(drop)", m_dropSwitch},
+               {"conveyor1", m_wrongBelt},
+               {"conveyor1;A", m_rightBelt},
+               {"conveyor2;B", m_lastBelt}}))
+        return 0;
     m_lastBeltSpeed = m_lastBelt->m_speed;
     m_wrongBeltSpeed = m_wrongBelt->m_speed;
     return 1;
@@ -106,7 +98,7 @@ void QGM_PlantInt1::Smash() {
     m_smashTime = kSmashSeconds;
     m_crate->m_direction = QGM_DIRECTION_STOPPED;
     Play(m_crate, "smash");
-    PlayHigher("sfxconstruction\\cratesmash.wav");
+    m_collision.PlaySfx("sfxconstruction\\cratesmash.wav");
     AllowSwitches(false);
     Send(m_claw, AT_HOME, true);
     m_wrongBelt->m_speed = 0;
@@ -129,7 +121,7 @@ void QGM_PlantInt1::BringBack() {
         if (!m_wasGrabbed) Play(m_claw, "pick");
         m_wasGrabbed = true;
         if (m_crate->m_waitTime > 0) return;
-        PlayHigher("cupsuck.wav");
+        m_collision.PlaySfx("cupsuck.wav");
         Send(m_crate, AT_HOME, true);
     } else if (HasReached(m_crate, AT_HOME)) {
         AllowSwitches(true);

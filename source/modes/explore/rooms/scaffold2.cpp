@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr uint32_t kFirstPlaced = 1;  // of the word of the story that Vossa's control room uses, too
 constexpr float kNear = 1;
 const _TBVector3 kBeltEnd = {1875, 2875, 4625};
 constexpr float kWestOfBelt = 2125;
@@ -74,7 +73,7 @@ void QGM_Scaffold2::Update() {
 
 // ---- The first pipe stays where it is, also for later visits
 
-bool QGM_Scaffold2::IsFirstPlaced() const { return g_gameData.m_puzzleState[0] & kFirstPlaced; }
+bool QGM_Scaffold2::IsFirstPlaced() const { return g_gameData.m_puzzleState[0] & QGM_PUZZLE_FIRSTPIPE; }
 
 void QGM_Scaffold2::KeepFirst() {
     Fix(m_pipes[0]);
@@ -84,7 +83,7 @@ void QGM_Scaffold2::KeepFirst() {
 
 void QGM_Scaffold2::PlaceFirst() {
     KeepFirst();
-    g_gameData.m_puzzleState[0] |= kFirstPlaced;
+    g_gameData.m_puzzleState[0] |= QGM_PUZZLE_FIRSTPIPE;
     m_camera.StartCameraCase("CameraCase-41", 3);
     PlaySfx("liftclunk.wav");
     if (m_belt->m_movingSound) m_belt->m_movingSound->StopSample();

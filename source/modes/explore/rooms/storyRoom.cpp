@@ -78,6 +78,10 @@ bool QGM_StoryRoom::Know(const char* name, QGM_CollisionBlock*& block) {
     return block;
 }
 
+bool QGM_StoryRoom::Know(std::initializer_list<NamedBlock> blocks) {
+    return std::ranges::all_of(blocks, [this](const NamedBlock& row) { return Know(row.name, row.block); });
+}
+
 void QGM_StoryRoom::LetGo(const QGM_CollisionBlock* block) {
     QGM_Explore::LetGo(block);
     for (QGM_CollisionBlock** known : m_known)

@@ -32,6 +32,11 @@ class QGM_StoryRoom : public QGM_Explore {
     QGM_CollisionBlock* FindBlock(const char* name);
     // Also keeps it up to date: the pointer, a member of the room, becomes NULL when the block goes.
     bool Know(const char* name, QGM_CollisionBlock*& block);
+    struct NamedBlock {
+        const char* name;
+        QGM_CollisionBlock*& block;
+    };
+    bool Know(std::initializer_list<NamedBlock> blocks);  // false at the first that is missing
 
     static bool LiesOn(const QGM_CollisionBlock* above, const QGM_CollisionBlock* below);
     bool IsPlayerOn(const QGM_CollisionBlock* block) const { return block && LiesOn(m_player, block); }  // NULL: no

@@ -57,9 +57,11 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
 
     int Init() override {
         if (!QGM_StoryRoom::Init()) return 0;
-        return IsRoomFinished() ||
-               (Know("roll1;A", m_pipes[0]) && Know("roll1;D", m_pipes[1]) && Know("roll1;E", m_pipes[2]) &&
-                Know("lift1;A", m_lift) && Know("timed_tip_switch", m_tip));
+        return IsRoomFinished() || Know({{"roll1;A", m_pipes[0]},
+                                         {"roll1;D", m_pipes[1]},
+                                         {"roll1;E", m_pipes[2]},
+                                         {"lift1;A", m_lift},
+                                         {"timed_tip_switch", m_tip}});
     }
     void Update() override {
         QGM_StoryRoom::Update();

@@ -27,9 +27,7 @@ QGM_TolvarGameState::QGM_TolvarGameState(const char* name, int variant, SG_Playe
       m_lanes(m_seats),
       m_hum(LoadMinigameFile<QGM_SfxResource>(QGM_MINIGAME_TOLVAR, "sfx\\tolvarmagnt loop.wav")) {
     constexpr float kLights[][4] = {{1, 0, -1, 1}, {-1, -1, -1, 1}, {0, 1, -1, 1}};
-    for (const auto& direction : kLights) {
-        m_lightManager->AddSun(direction, 40, 40, 40);
-    }
+    for (const auto& direction : kLights) m_lightManager->AddSun(direction, 40, 40, 40);
     for (int seat = 0; seat < kSeats; ++seat)
         if (m_seats[seat].plays) m_pairs[seat] = std::make_unique<QGM_TolvarPair>(seat);
 }

@@ -33,10 +33,7 @@ QGM_SpotterCountRows::QGM_SpotterCountRows(QGM_OverlayManager& manager, const QG
     float y = kTop;
     for (int seat = 0; seat < kSeats; ++seat) {
         if (!seats[seat].plays) continue;
-        AddPicture(
-            m_set,
-            LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", seats[seat].character),
-            {asBars ? kBarPortraitX : kTextPortraitX, y});
+        AddPicture(m_set, LoadPortrait(seats[seat].character), {asBars ? kBarPortraitX : kTextPortraitX, y});
         if (asBars)
             AddBars(seat, y + kBarStep);
         else

@@ -10,10 +10,7 @@ QGM_SpotterTaps::QGM_SpotterTaps(QGM_OverlayManager& manager, const QGM_Seats& s
     for (int seat = 0; seat < kSeats; ++seat) {
         if (seats[seat].isAI) continue;
         const float x = QGM_PlayerStrip::PortraitX(seat);
-        m_taps[seat] = {AddPicture(set,
-                                   LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga",
-                                                    seats[seat].character),
-                                   {x, kY, 0, 0, kUnseen}),
+        m_taps[seat] = {AddPicture(set, LoadPortrait(seats[seat].character), {x, kY, 0, 0, kUnseen}),
                         AddText(set, {x + kSignX, kY, QGM_TEXT_SHADOW, kUnseen, kSignSize, kSignSize})};
     }
 }

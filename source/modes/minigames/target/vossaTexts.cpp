@@ -99,9 +99,7 @@ void QGM_VossaTexts::ShowShots(const QGM_VossaRules& rules) {
 void QGM_VossaTexts::AddColumn(QGM_OverlaySet* set, int seat, const QGM_VossaCursor& cursor, int rows) const {
     constexpr float kFirstX = 37, kWidth = 50, kGap = 6, kPortraitY = 124, kPortraitSize = 32;
     const float x = kFirstX + kWidth * float(seat);
-    AddPicture(set,
-               LoadForCharacter(MiscPackageName(QGM_MISC_PLAYERICONS), "char_{name}.tga", m_seats[seat].character),
-               {x, kPortraitY, kPortraitSize, kPortraitSize});
+    AddPicture(set, LoadPortrait(m_seats[seat].character), {x, kPortraitY, kPortraitSize, kPortraitSize});
     for (int row = 0; row < rows; ++row) {
         QGM_StringOverlay* text = AddText(set, {x, RowY(row), 0, kMenuRed});
         SetNumber(text, kRows[row].format, kRows[row].valueOf(cursor));
