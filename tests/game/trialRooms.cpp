@@ -3,6 +3,7 @@
 #include "gameTest.h"
 #include "progress/battleInfo.h"
 #include "resources/actorResource.h"
+#include "resources/stringTable.h"
 #include "room/explore.h"
 
 class TrialRooms : public GameTest {
@@ -104,10 +105,13 @@ TEST_F(TrialRooms, DangersCostALife) {
 TEST_F(TrialRooms, PickupsCount) {
     Enter(3, 5);
     g_gameData.m_lives = 3;
+    int32_t& hint = g_gameData.m_helpDialogs[3][5][0];
+    const int32_t roomHint = hint = g_strings->StringNameToIndex("STR_TRIAL_WELCOME1");
     const auto take = [&](const char* thing) {
         PutOn(*m_room->m_player, thing, 30);
         EXPECT_EQ(m_room->m_collision.BlockFinder(thing), nullptr) << thing;
         PressUntil([&] { return !m_room->m_player->m_talking; });  // some are explained
+        EXPECT_EQ(hint, roomHint) << "X forgets the room for " << thing;
     };
     take("life");
     EXPECT_EQ(g_gameData.m_lives, 4);

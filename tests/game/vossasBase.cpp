@@ -1,6 +1,7 @@
 // What the rooms of Vossa's Base watch beside their scripts. How they are solved on foot is another test.
 #include "exploreTest.h"
 #include "progress/gameData.h"
+#include "resources/stringTable.h"
 
 struct VossasBase : ExploreTest {};
 
@@ -15,10 +16,19 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
             Frames(60);
         }
     };
-    for (const int robot : {QGM_ROBOT_FENNET, QGM_ROBOT_DOUSEY, QGM_ROBOT_TOLVAR}) {
+    const struct {
+        int robot;
+        const char* missing;  // said before it is won, and again when X is pressed
+    } cases[] = {{QGM_ROBOT_FENNET, "STR_LABORATORY_TEXT2"},
+                 {QGM_ROBOT_DOUSEY, "STR_CONTROL_ROOM_TEXT4"},
+                 {QGM_ROBOT_TOLVAR, "STR_CONTROL_ROOM_TEXT3"}};
+    for (const auto& [robot, missing] : cases) {
         stepOn();
         EXPECT_TRUE(Player().m_talking) << "before robot " << robot;
         ASSERT_TRUE(PressUntil([] { return !Player().m_talking; }));
+        const std::array<int32_t, 4> lines = {g_strings->StringNameToIndex(missing),
+                                              g_strings->StringNameToIndex("STR_LABORATORY_TEXT3")};
+        EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kLaboratory], lines) << "before robot " << robot;
         Frames(60);
         EXPECT_EQ(lift.GetPosition(), below) << "before robot " << robot;
         g_gameData.m_garage.CollectRobot(robot, 1);

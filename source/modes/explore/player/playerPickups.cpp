@@ -58,6 +58,7 @@ QGM_HelpMarker* Say(QGM_Explore& room, const char* dialog) {
     marker->m_name = kPickupMarker;
     marker->m_radius = kEverywhere;
     marker->m_armed = marker->m_started = 1;
+    marker->m_rememberAsRoomDialog = 0;  // X keeps to the hint about the room
     marker->AddDialog(g_strings->StringNameToIndex(dialog));
     marker->SetFinalDialog();
     return marker;

@@ -30,6 +30,11 @@ int QGM_HelpMarker::AddDialog(int key, int) {
     return 1;
 }
 
+void QGM_HelpMarker::RemoveDialogList() {
+    m_dialog.ClearDialogList();
+    m_keys = {};
+}
+
 void QGM_HelpMarker::MakeThisPrevDialog() const {
     if (m_rememberAsRoomDialog)
         g_gameData.m_helpDialogs[size_t(m_explore->m_district)][size_t(m_explore->m_room)] = m_keys;

@@ -19,7 +19,7 @@ class QGM_HelpMarker : public QGM_Object {
 
     int AddDialog(int key, int side = 0);              // the index of a text; the side doesn't count
     void SetFinalDialog() { m_dialog.ResetDialog(); }  // after the last line
-    void RemoveDialogList() { m_dialog.ClearDialogList(); }
+    void RemoveDialogList();
 
     int Update(QGM_PlayerBlock* player);        // 1 while its dialog is open
     int Action(QGM_PlayerBlock* player);        // the next line; 0 at the end
