@@ -244,9 +244,14 @@ int32_t Probe(int32_t slot, int32_t* size, int32_t* sectorSize) {
     if (!IsSlot(slot)) return CARD_RESULT_FATAL_ERROR;
     CardImageId id;
     const int32_t result = FindCardImage(ImagePath(slot), &id);
-    const Slot& card = g_slots[slot];
-    if (card.mounted && !card.call && id != card.image) Detach(slot);
+    Slot& card = g_slots[slot];
+    const bool changed = !card.call && card.image != CardImageId{} && id != card.image;
+    if (changed && card.mounted) Detach(slot);
     if (result != CARD_RESULT_READY) return result;
+    if (changed) {  // what the game knows of the last card must not be written over this one's games
+        card.image = {};
+        return CARD_RESULT_NOCARD;
+    }
     if (size) *size = static_cast<int32_t>(id.bytes / kCardMegabitBytes);
     if (sectorSize) *sectorSize = kCardSectorBytes;
     return CARD_RESULT_READY;

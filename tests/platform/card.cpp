@@ -251,6 +251,10 @@ TEST_F(Card, ACardMayBeTakenOutAndExchanged) {
     std::filesystem::remove(image);
     EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_NOCARD);
     EXPECT_EQ(g_detached, 2);
+
+    WriteImage(first);
+    EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_NOCARD) << "the slot was empty in between";
+    EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_READY);
 }
 
 TEST_F(Card, AFullDiskIsNoSuccess) {
