@@ -101,8 +101,8 @@ static bool ReadIndex(_TBPackageIndex* package, const char* caller, const char* 
 
     const int64_t indexBytes = int64_t(package->files) * kStoredEntryBytes;
     const int64_t tagBytes = int64_t(stored.tagWords) * 4;
-    if (bIsSamePackage(package->packageId, bNULLPackageId) || !LiesInside(package, stored.index, indexBytes) ||
-        !LiesInside(package, stored.tags, tagBytes) ||
+    if (bIsSamePackage(package->packageId, bNULLPackageId) || package->granularity > INT32_MAX ||
+        !LiesInside(package, stored.index, indexBytes) || !LiesInside(package, stored.tags, tagBytes) ||
         !LiesInside(package, package->nameTableOffset, package->nameTableBytes))
         return refuse("is damaged");
 

@@ -92,11 +92,18 @@ TEST_F(Package, RefusesDamage) {
     };
     const auto cut = [&](size_t size) { return std::vector<uint8_t>(sound.begin(), sound.begin() + size); };
     constexpr uint32_t kIndex = 2048;
+    // The header is its index as well, and leads to places before the file.
+    Bytes overflowing;
+    overflowing.Data(sound);
+    for (const size_t at : {0, 4, 40}) overflowing.SetU32(at, 0xFFFFFFFE);
+    for (const size_t at : {16, 20, 28}) overflowing.SetU32(at, 0);
+    overflowing.SetU32(12, 1);
     const struct {
         const char* what;
         std::vector<uint8_t> package;
     } cases[] = {
         {"no package id", damaged(0, 0)},
+        {"offsets that overflow", overflowing.Take()},
         {"no files", damaged(12, 0)},
         {"fewer than no files", damaged(12, 0xFFFFFFFF)},
         {"too many files", damaged(12, 0x08000001)},
