@@ -169,6 +169,30 @@ TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
     EXPECT_EQ(g_gameData.m_flags, 20u);
 }
 
+TEST_F(LoadSave, GamesThatComeWhileTheListIsShownStay) {
+    StartWithCards();
+    QGM_GameSaveData record;
+    record.m_saveID = 1;
+    Mark(record.m_slots[1], 11);
+    PutOnCard(record);
+    const fs::path newer = m_cards / "newer";
+    fs::copy_file(m_card, newer);
+    Mark(record.m_slots[1], 10);
+    PutOnCard(record);
+
+    Mark(g_gameData, 20);
+    Open(QGM_SAVE_STORY);
+    AwaitList();
+    fs::rename(newer, m_card);
+    AwaitList();
+    for (const int button : {RIGHT, A}) PressAndWait(button);  // the place after the game
+    ASSERT_TRUE(HasEnded());
+    const auto card = Card();
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->m_slots[2].m_flags, 20u);
+    EXPECT_EQ(card->m_slots[1].m_flags, 11u);
+}
+
 TEST_F(LoadSave, FollowsTheCardUnderAnotherState) {
     StartWithCards();
     PutOnCard({});
@@ -190,10 +214,17 @@ TEST_F(LoadSave, FollowsTheCardUnderAnotherState) {
 
 TEST_F(LoadSave, OnlyAGoodReadFillsTheGarage) {
     StartWithCards();
+    QGM_GarageData garage;
+    garage.m_battery = 77;
+    Open(QGM_LOAD_GARAGE, &garage);
+    ASSERT_TRUE(IsAt(BSTATUS_NOTHING_TO_LOAD));
+    PressAndWait(A);
+    ASSERT_TRUE(HasEnded());
+    EXPECT_EQ(garage.m_robotCount, QGM_GarageData(QGM_GARAGE_GLOBAL).m_robotCount) << "a guest without a game";
+
     QGM_GameSaveData record;
     record.m_garage.m_battery = 155;
     PutOnCard(record);
-    QGM_GarageData garage;
     garage.m_battery = 77;
     TakeOut(m_cards / "drawer");
     Open(QGM_LOAD_GARAGE, &garage);

@@ -289,8 +289,8 @@ void QGM_LoadSaveGameState::HandleStageDoOption() {
 
 void QGM_LoadSaveGameState::Finish() {
     bdSetScreenOffset(g_gameSave.m_options.m_screenOffsetX, g_gameSave.m_options.m_screenOffsetY);
-    if (m_type == QGM_LOAD_GARAGE && m_control.m_succeeded && m_targetGarage)
-        *m_targetGarage = m_cardRecord.m_garage;
+    if (m_type == QGM_LOAD_GARAGE && m_control.m_finished && m_targetGarage)
+        *m_targetGarage = m_cardRecord.m_garage;  // a new one where the card holds no game
     if (LoadsSlot(m_type) && m_slot >= 0) {
         Ask("STR_LOADSAVE_LOADOK");
         for (QGM_Overlay* answer : {m_answers.left, m_answers.right})
