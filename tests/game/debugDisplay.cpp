@@ -4,6 +4,7 @@
 
 #include "bKernel/timer.h"
 #include "cameras/flyAroundCamera.h"
+#include "core/camera.h"
 #include "core/frameInfo.h"
 #include "debug/debugPages.h"
 #include "debug/gui.h"
@@ -79,6 +80,21 @@ TEST_F(DebugDisplay, ItsMenuChooses) {
     choose(QGM_DEBUGITEM_CAMERA);
     EXPECT_EQ(baGetCurrentCameraInstance(), before);
     EXPECT_EQ(QGM_DebugControl::GuiCallback_Debug({.id = 999}, nullptr), 0);
+}
+
+struct Filmed : QGM_ResourceGameState {
+    Filmed() : QGM_ResourceGameState("Filmed") { camera.Activate(); }
+    QGM_Camera camera{QGM_AIM_POINT};
+};
+
+TEST_F(DebugDisplay, TheDebugCameraEndsWithTheState) {
+    Start();
+    auto* state = g_gameStateStack->PushState<Filmed>();
+    g_debug.ToggleDebugCamera();
+    state->RequestShutdown();
+    mainFrame();
+    EXPECT_FALSE(g_debug.m_debugCameraOn);
+    EXPECT_EQ(baGetCurrentCameraInstance(), nullptr);
 }
 
 TEST(FrameTimes, CountTwoIntervalsOfTwoTimers) {

@@ -113,14 +113,20 @@ TEST_F(GameStates, PackagesMakeWayForThem) {
     g_packageManager->SetPackagePriority("large", QGM_PRIORITY_NEEDED);
     ASSERT_TRUE(RunUntil([] { return g_packageManager->IsPackageLoaded("large"); }));
     fillHeap();
-    EXPECT_TRUE(Push("B"));
+    Noted* b = Push("B");
+    ASSERT_TRUE(b);
     EXPECT_FALSE(g_packageManager->IsPackageLoaded("large"));
     fillHeap();
     EXPECT_EQ(Push("C"), nullptr);
     EXPECT_EQ(g_resourceManager->AddMiscResource<QGM_ScriptResource>(QGM_MISC_BOOT, "script"), nullptr);
+    Calls();
+    b->RequestShutdown();
+    g_gameStateStack->m_nextState = QGM_NEXT_DEATH;
+    mainFrame();
+    EXPECT_EQ(Calls(), "Bd B- Aa ");  // nobody came in its place
     for (void* block : blocks) bkHeapFree(block);
     Frames(5);
-    EXPECT_TRUE(HeadIs("B"));
+    EXPECT_TRUE(HeadIs("A"));
     const std::string log = End();
     EXPECT_NE(log.find("No memory for a state above 'B [2]'"), std::string::npos);
     EXPECT_NE(log.find("no memory for a resource"), std::string::npos);

@@ -1,6 +1,7 @@
 #include "states/gameStateStack.h"
 
 #include "bKernel/log.h"
+#include "debug/debugDisplay.h"
 #include "debug/gui.h"
 #include "resources/packageManager.h"
 
@@ -49,6 +50,7 @@ int QGM_GameStateStack::PopState() {
 }
 
 void QGM_GameStateStack::DeleteHead() {
+    if (g_debug.m_debugCameraOn) g_debug.ToggleDebugCamera();  // the camera to return to goes with the state
     QGM_GameState* state = m_head;
     m_states[--m_count] = nullptr;
     m_head = m_count ? m_states[m_count - 1] : nullptr;
@@ -69,8 +71,7 @@ int QGM_GameStateStack::Update() {
 int QGM_GameStateStack::PushNextState() {
     const bool known = m_nextState > QGM_NEXT_NONE && m_nextState < QGM_NEXT_COUNT;
     if (!m_head || !known || m_count == kMaxGameStates) return 0;
-    OpenNextState(QGM_ENextState(std::exchange(m_nextState, QGM_NEXT_NONE)));
-    return 1;
+    return OpenNextState(QGM_ENextState(std::exchange(m_nextState, QGM_NEXT_NONE))) != nullptr;
 }
 
 void QGM_GameStateStack::RequestShutdownAll() {
