@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/controller.h"
+#include "debug/gui.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
 
@@ -12,8 +13,10 @@ class Cheats : public testing::Test {
         g_cheat = {};
         CreateGameData();
         g_robotData = &m_robots;
+        g_gui = &m_gui;
     }
     ~Cheats() override {
+        g_gui = nullptr;
         g_robotData = nullptr;
         DestroyGameData();
     }
@@ -35,6 +38,7 @@ class Cheats : public testing::Test {
     }
 
     QGM_BattleScriptResource m_robots{NameCRC{}, "robots"};
+    QGM_Gui m_gui;
 };
 
 TEST_F(Cheats, WorkAfterTheFirst) {

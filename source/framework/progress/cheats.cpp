@@ -72,7 +72,7 @@ struct Cheat {
 constexpr Cheat g_cheatCombos[] = {
     {"LRLRYXA", [] { g_cheat.AllowAllCheats(1); }},
     {"AXYAALA", ShowAllCheats},
-    {"YLAAYRL", [] {}},
+    {"YLAAYRL", [] { g_gui->SwitchOn(); }},
     {"LYXLXRA", [] { CollectRange(0, QGM_ROBOT_COUNT - 1); }},
     {"LYXXRXA", CollectDistrict<QGM_LEVEL_PLUMBROOKDAY>},
     {"RYYARLL", CollectDistrict<QGM_LEVEL_CONSTRUCTION>},

@@ -4,6 +4,7 @@
 
 #include "bKernel/text.h"
 #include "core/controller.h"
+#include "debug/debugDisplay.h"
 #include "fight/battle.h"
 #include "overlays/overlayManager.h"
 #include "overlays/shapeOverlay.h"
@@ -127,6 +128,7 @@ void QGM_BattleDisplayResults::ShowRobot(int team, int slot) {
     for (const Award& award : battleAwards) {
         if (awards == kMostAwards || FindWinner(award.value, award.least) != &stats) continue;
         AddText(m_set, {x - 168, y + 82 + 24 * float(awards), 0, kGold, kSmall, kSmall, kFromLeft}, award.key);
+        g_debug.PrintError("award %d given to robot %d on team %d\n", int(&award - battleAwards), slot, team);
         ++awards;
     }
 
