@@ -74,7 +74,6 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
 
     void SetPrompts(const char* left, const char* right, const char* title);
     void AskYesNo(const char* question);
-    void DimEntrants(float alpha, float scale);
     void Highlight(int entrant, bool on);
     void FocusItem(int item);
     void ShowControl(int entrant);

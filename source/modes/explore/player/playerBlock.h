@@ -124,7 +124,6 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
 
     float m_targetFacing = 0;
     int m_moveState = QGM_MOVE_STANDING;
-    int m_haltsInTurn = 0;                   // every other step he was stopped
     _TBVector3 m_figureOffset;               // from the block, after that has jumped to its place for an action
     float m_fallOffset = 0, m_fallStep = 0;  // of the figure alone, while it falls away
     QGM_CollisionBlock* m_lookTarget = nullptr;

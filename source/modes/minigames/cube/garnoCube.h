@@ -17,7 +17,6 @@ class QGM_GarnoCube {
     void TurnToFace(EGarnoCubeColour colour, bool gently = false);
     void ShowFace(EGarnoCubeColour colour);  // at once
     bool IsAtRest() const { return m_atRest; }
-    EGarnoCubeColour GetColour() const { return m_colour; }
 
     void TumbleAway(int delay = 0);  // in steps
     void ComeBack();
