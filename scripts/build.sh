@@ -29,6 +29,16 @@ is_of_another_checkout() {
     [ -f "$1" ] && [ ! "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1")" -ef "$root" ]
 }
 
+# Reads the build's steps, "[12/700] ...", and tells whoever watches how far it is.
+show_progress() {
+    local line
+    while IFS= read -r line; do
+        [ -t 2 ] && [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]] || continue
+        printf '\r   %d %% done; only the first time takes some minutes ' $((100 * BASH_REMATCH[1] / BASH_REMATCH[2])) >&2
+    done
+    [ ! -t 2 ] || printf '\r\033[K' >&2
+}
+
 # build PRESET [TARGET...]
 build() {
     local preset=$1 log=$root/build/$1.log fresh=
@@ -37,6 +47,13 @@ build() {
     say "Building ($preset)"
     mkdir -p "$root/build"
     is_of_another_checkout "$root/build/$preset/CMakeCache.txt" && fresh=--fresh
-    (cd "$root" && cmake $fresh --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}) >"$log" 2>&1 ||
-        { grep -E -A5 '[Ee]rror|FAILED' "$log" | head -n 60 >&2; die "The build failed: the whole log is build/$preset.log"; }
+    (
+        set -o pipefail
+        cd "$root"
+        { cmake $fresh --preset "$preset" && cmake --build --preset "$preset" ${1:+--target "$@"}; } 2>&1 |
+            tee "$log" | show_progress
+    ) || {
+        grep -E -A5 '[Ee]rror|FAILED' "$log" | head -n 60 >&2
+        die "The build failed: the whole log is build/$preset.log"
+    }
 }
