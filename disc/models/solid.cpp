@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "models/triangulate.h"
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 // ---- Fineness
 

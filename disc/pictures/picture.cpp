@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numbers>
 #include <stdexcept>
 
+#include "bMaths/pi.h"
 #include "models/modelPicture.h"
 #include "packing/words.h"
 #include "pictures/outline.h"
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 // ---- Words
 

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "bActor/instance.h"
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 struct LookLimits {
     float pitchMin = -kPi, pitchMax = kPi, yawMin = -kPi, yawMax = kPi;

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "bActor/camera.h"
 #include "bActor/light.h"
 #include "bActor/projector.h"
 #include "bDisplay/display.h"
 #include "bDisplay/renderTarget.h"
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 
 _TBViewInfo bViewInfo;
@@ -27,8 +27,6 @@ static struct {
 } s_modeStack;
 static void (*s_objectMatrixCallback)(float (*matrix)[4], void* context);
 static void* s_objectMatrixContext;
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 void bInitView() {
     bViewInfo = {};

@@ -1,13 +1,11 @@
 #include "bMaths/quaternion.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "bMaths/euler.h"
+#include "bMaths/pi.h"
 
 namespace {
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 float Dot(const float* a, const float* b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2] + a[3] * b[3]; }
 

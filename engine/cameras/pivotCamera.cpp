@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "bMaths/vector.h"
 
 constexpr BCameraBinding kBindings[] = {
@@ -49,7 +49,6 @@ void CBPivotCamera::TakeBackZoom() {
 }
 
 void CBPivotCamera::StayAboveFloor() {
-    constexpr float kPi = std::numbers::pi_v<float>;
     const float sine = (floor - focus[1]) / distance;  // of the pitch at which the eye is on the floor
     if (std::sin(pitch) >= sine) return;
     const float lowest = std::asin(std::min(sine, 1.0f));

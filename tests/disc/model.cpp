@@ -5,6 +5,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "bMaths/pi.h"
 #include "models/modelSet.h"
 #include "models/moves.h"
 #include "temporaryFolder.h"
@@ -37,7 +38,6 @@ static Corner Rounded(const Vector& v) {
 // A surface is closed and faces outwards when every side of a triangle is shared by a neighbour, which runs along
 // it the other way, and the volume inside is positive.
 TEST_F(Models, SolidsAreClosedAndFaceOutwards) {
-    constexpr float kPi = std::numbers::pi_v<float>;
     const struct {
         const char* solid;
         float volume;  // of the smooth shape

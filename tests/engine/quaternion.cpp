@@ -1,12 +1,9 @@
 #include "bMaths/quaternion.h"
 
-#include <numbers>
-
+#include "bMaths/pi.h"
 #include "near.h"
 
 namespace {
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 testing::AssertionResult NearQuat(const float* actual, const float* expected) {
     return Near(actual, {expected, expected + 4});

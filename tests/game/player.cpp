@@ -1,8 +1,8 @@
 // The player in rooms that the test builds, with Halden's real moves, which carry him.
 #include <cmath>
-#include <numbers>
 #include <set>
 
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 #include "bMaths/random.h"
 #include "blocks/collisionSystem.h"
@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kNorth = kPi, kEast = kPi / 2, kSouth = 0, kWest = -kPi / 2;  // headings, and angles of the stick
 
 class PlayerTest : public GameTest {

@@ -4,17 +4,16 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
-#include <numbers>
 
 #include "bActor/instance.h"
 #include "bDisplay/primitive.h"
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kTwoPi = 2 * kPi;
 
 }  // namespace

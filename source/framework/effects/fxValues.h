@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "bMaths/matrix.h"
+#include "bMaths/pi.h"
 #include "bMaths/random.h"
 #include "bMaths/vector.h"
 
@@ -19,7 +20,6 @@ inline float fxVary(float value, float variation) { return value * (1 + variatio
 
 // Through three values as t goes from 0 to 1, levelling out at the middle one.
 inline float fxCurve(float start, float middle, float end, float t) {
-    constexpr float kPi = std::numbers::pi_v<float>;
     if (t < 0.5f) return start + (middle - start) * std::sin(kPi * t);
     return middle + (end - middle) * (1 - std::cos(kPi * (t - 0.5f)));
 }

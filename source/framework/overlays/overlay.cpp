@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "bDisplay/view.h"
 #include "bMaths/matrix.h"
+#include "bMaths/pi.h"
 #include "core/colour.h"
 #include "core/displaySettings.h"
 #include "core/frameInfo.h"
@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kPalStretch = 1.15f;
 
 float SineSquared(float angle) { return std::sin(angle) * std::sin(angle); }

@@ -2,18 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <vector>
 
 #include "bDisplay/texture.h"
 #include "bKernel/text.h"
+#include "bMaths/pi.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/pieces.h"
 #include "resources/fileResources.h"
 #include "resources/packageNames.h"
 #include "resources/resourceManager.h"
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 // ---- Battery
 

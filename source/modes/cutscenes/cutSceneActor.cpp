@@ -2,15 +2,14 @@
 
 #include <algorithm>
 #include <cfloat>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "sound/speechManager.h"
 #include "spiderActor.h"
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kNearSquared = 6.25f;  // of a goal
 constexpr float kLongestRest = 0.5f;   // seconds after which nothing more comes of a walk or a look
 constexpr float kTurnedHeadRate = 0.15f;

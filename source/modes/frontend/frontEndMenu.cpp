@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "frontEnd.h"
 #include "overlays/overlayManager.h"
 #include "overlays/ring.h"
@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kFadeSeconds = 0.5f;
 constexpr uint32_t kTextStyle = QGM_TEXT_UPPER | QGM_TEXT_SHADOW;
 constexpr float kHelpDistance = 70, kHelpHeight = -200;

@@ -1,9 +1,9 @@
 #include "gameRing.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "bKernel/text.h"
+#include "bMaths/pi.h"
 #include "overlays/menuLook.h"
 #include "overlays/ring.h"
 #include "progress/gameData.h"
@@ -18,7 +18,6 @@ constexpr float kFadeSeconds = 0.3f, kNameSeconds = 0.2f;
 
 // Bent so that the games beside the one in front stand well apart, and those behind close up.
 QGM_RingPlace Bend(float turns, float brightness) {
-    constexpr float kPi = std::numbers::pi_v<float>;
     constexpr float kRadius = 220, kMiddle = 10, kRise = 70;
     const float bent = turns + 0.1f * std::sin(2 * kPi * turns), nearness = std::abs(std::cos(kPi * bent));
     const float x = kRadius * std::sin(2 * kPi * bent), y = kMiddle - kRise * std::cos(2 * kPi * bent);

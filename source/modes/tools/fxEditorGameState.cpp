@@ -1,12 +1,10 @@
 #include "fxEditorGameState.h"
 
-#include <numbers>
-
+#include "bMaths/pi.h"
 #include "core/displaySettings.h"
 
 QGM_FxEditorGameState::QGM_FxEditorGameState(const char* name)
     : QGM_ResourceGameState(name), m_fxEditor(this, 1, 1) {
-    constexpr float kPi = std::numbers::pi_v<float>;
     m_pivotCamera.SetInfo(0, 0, 0, kPi / 4, kPi * 7 / 4, 0, 25, BPIVOT_INVERT);
     m_pivotCamera.SetDistance(625, 0, 6250);
     m_pivotCamera.SetupAutoBindings(0);

@@ -6,6 +6,7 @@
 #include "bDisplay/texture.h"
 #include "bDisplay/view.h"
 #include "bKernel/text.h"
+#include "bMaths/pi.h"
 #include "cameras/pivotCamera.h"
 #include "core/colour.h"
 #include "core/controller.h"
@@ -26,7 +27,6 @@
 #include "resources/stringTable.h"
 #include "sound/musicManager.h"
 
-constexpr float kPi = 3.14159265f;
 constexpr float kFocusHeight = 250;
 constexpr float kLowestEye = 50;
 constexpr float kFocusSpeed = 625;  // units a second

@@ -1,9 +1,9 @@
 // What B does to the block in front of him.
 #include <algorithm>
 #include <iterator>
-#include <numbers>
 #include <utility>
 
+#include "bMaths/pi.h"
 #include "blocks/characterBlocks.h"
 #include "blocks/collisionSystem.h"
 #include "player/playerBlock.h"
@@ -15,7 +15,6 @@ namespace {
 constexpr float kReach = 0.35f * kTile;
 constexpr float kLevelWithHim = 248;  // units of height that both share
 constexpr float kPushSpeed = 3;       // tiles a second, at least
-constexpr float kPi = std::numbers::pi_v<float>;
 
 struct Side {
     _TBVector3 way;

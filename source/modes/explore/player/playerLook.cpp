@@ -1,7 +1,7 @@
 // His head turns to what is interesting, and his shadow shows where he will land.
 #include <cmath>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "blocks/collisionSystem.h"
 #include "core/frameInfo.h"
 #include "core/utilities.h"
@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kLookSeconds = 1.5f;  // at least, at the same thing
 constexpr float kLookRate = 0.2f;
 constexpr _QGM_LookLimits kHeadLimits = {-kPi / 4, kPi / 4, kPi / 10, -kPi / 4, kPi / 4, 0};

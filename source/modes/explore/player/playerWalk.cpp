@@ -1,8 +1,8 @@
 // Where the stick takes him.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "blocks/collisionSystem.h"
 #include "core/controller.h"
 #include "core/frameInfo.h"
@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kStickGain = 1.4f;   // the last part of its way makes no difference
 constexpr float kSpringBack = 0.1f;  // of a stick that was let go: its direction means nothing
 constexpr float kAirSpeed = 3;       // tiles a second

@@ -1,7 +1,7 @@
 // Doors, what can be collected, and what can't be seen: floors of their own material and fences.
 #include <algorithm>
-#include <numbers>
 
+#include "bMaths/pi.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "room/explore.h"
@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr int kMostCollectibles = 32;
 
 // WAYPOINTS and WAYPOINTS2 of whatever has one place: whatever the count, one point follows.

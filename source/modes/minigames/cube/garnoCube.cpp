@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 #include "bMaths/random.h"
 #include "minigameFile.h"
 #include "pixelPoint.h"
 #include "resources/actorResource.h"
-
-constexpr float kPi = 3.14159265f;
 
 QGM_GarnoCube::QGM_GarnoCube(float x, float y, float size)
     : m_size(size),

@@ -1,6 +1,7 @@
 #include "garbagePrices.h"
 
 #include "bKernel/text.h"
+#include "bMaths/pi.h"
 #include "garbageKinds.h"
 #include "minigameFile.h"
 #include "overlays/actorOverlay.h"
@@ -13,7 +14,7 @@ constexpr float kFadeSeconds = 0.5f;
 // What is made first lies on top.
 QGM_GarbagePrices::QGM_GarbagePrices(QGM_OverlayManager& manager)
     : m_junk(AddHiddenSet(manager, "Junk")), m_board(AddHiddenSet(manager, "Prices")) {
-    constexpr float kPi = 3.14159265f, kTurnSeconds = 2.1f, kTilt = kPi / 8;
+    constexpr float kTurnSeconds = 2.1f, kTilt = kPi / 8;
     constexpr float kTop = 100, kHeight = 60, kSize = 112, kShare = 0.48f, kPivot[4] = {0, 0, 0, 1};
     AddText(m_board, {0, 170, QGM_TEXT_SHADOW | QGM_TEXT_PLATE}, "STR_GRUBBET_TRASH_POINTS");
     AddText(m_board, {0, -90, QGM_TEXT_COLOURBUTTONS, kMenuRed}, "STR_HELP_TEXT_CONTINUE");

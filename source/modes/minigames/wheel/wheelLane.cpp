@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
+#include "bMaths/pi.h"
 #include "bMaths/quaternion.h"
 #include "bMaths/random.h"
 #include "effects/fxDrawing.h"
@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kAxisX = -350, kRoad = 73;  // the wheels turn about a line along z; the road's radius
 constexpr float kBottom = kPi / 2;          // angles run from behind the runner over the bottom to the front
 constexpr float kLowCheese = 65, kHighCheese = 40;

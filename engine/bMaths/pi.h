@@ -1,0 +1,5 @@
+#pragma once
+
+#include <numbers>
+
+constexpr float kPi = std::numbers::pi_v<float>;
