@@ -129,13 +129,21 @@ class RoomPackager {
         });
     }
 
+    // Minigames have some robots, too, but smaller.
+    auto FindModel(const std::string& name) const {
+        const std::string package = "robots\\" + name.substr(0, name.find('.'));
+        const auto robot = std::ranges::find_if(
+            m_others, [&](const FileLine& line) { return line.name == name && line.package == package; });
+        return robot != m_others.end() ? robot : FindOther(name);
+    }
+
     // Models of rooms lie in rooms/models. Robots and people have theirs on the disc already.
     void AddModel(const Room& room, const ScriptField& mesh) {
         const std::string name = Unquoted(mesh.values[0]);
         if (Has(name)) return;
         std::vector<std::string> words = {"rooms/models/" + name.substr(0, name.find('.')) + ".txt"};
         if (!std::filesystem::exists(m_folder / words[0])) {
-            const auto other = FindOther(name);
+            const auto other = FindModel(name);
             if (other == m_others.end())
                 throw std::runtime_error("there is no " + words[0] + " for '" + name + "'");
             words = other->source.words;
