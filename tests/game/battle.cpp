@@ -1,7 +1,9 @@
 #include "modes/battle/fight/battle.h"
 
 #include "core/controller.h"
+#include "core/frameInfo.h"
 #include "gameTest.h"
+#include "modes/battle/panels/wheelOverlay.h"
 #include "modes/explore/room/explore.h"
 #include "progress/battleInfo.h"
 #include "progress/robotData.h"
@@ -88,6 +90,23 @@ TEST_F(Battles, AnAttackEndsByItself) {
     }
     ASSERT_EQ(battle.GetSubState(), QGM_SUB_ATTACK);
     EXPECT_TRUE(RunUntil([&] { return battle.GetSubState() != QGM_SUB_ATTACK; }, 1200));
+}
+
+// Whoever aims at a slice needs to know where the pointer rests.
+TEST_F(Battles, TheWheelRunsAsFarWithLongFrames) {
+    Play(m_disc.Path(), {"mode", "battle"});
+    const auto& battle = static_cast<QGM_Battle&>(*g_gameStateStack->m_head);
+    QGM_WoFOverlay wheel(0, 0, 150, 150, *battle.m_textures, 0);
+    for (const int framesASecond : {60, 30, 20}) {
+        g_frame.m_frameTime = 1 / float(framesASecond);
+        wheel.Reset(1, 0);
+        wheel.StopSpin(1);
+        float turns = 0;
+        do {
+            turns += wheel.GetSpinSpeed() * g_frame.m_frameTime;
+        } while (!wheel.IncrSpin());
+        EXPECT_NEAR(turns, 0.975f, 0.002f) << framesASecond;
+    }
 }
 
 TEST_F(Battles, StartEndsADemo) {

@@ -1,6 +1,7 @@
-// The story's battles without pictures, thousands for each enemy: how a player fares who wins six wheels in ten.
+// The story's battles without pictures, thousands for each enemy: how a player fares who aims well.
 // Prints the figures that battlescript.txt is tuned by.
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "bMaths/random.h"
@@ -10,6 +11,22 @@
 namespace {
 
 constexpr size_t kAlwaysCharged = 5;
+
+// How often who turns the wheel hits his colour, in percent, by the wins in a row that made its slices smaller.
+using HitRates = std::array<int, 4>;
+constexpr HitRates kPlayersHits = {83, 36, 19, 17};  // of somebody who presses within 50 ms of his aim
+constexpr struct {
+    float accuracy;
+    HitRates hits;
+} kRobotsHits[] = {{0.35f, {86, 33, 0, 0}}, {0.4f, {82, 29, 0, 0}}, {0.45f, {78, 25, 0, 0}},
+                   {0.5f, {75, 23, 0, 0}},  {0.6f, {63, 19, 0, 7}}, {0.7f, {54, 17, 4, 7}}};
+
+const HitRates& HitsOf(int robot) {
+    return std::ranges::min_element(
+               kRobotsHits, {},
+               [&](const auto& row) { return std::abs(row.accuracy - g_robotData->GetAccuracy(robot)); })
+        ->hits;
+}
 
 // What a player sees in a robot that is to meet this enemy, who knows the types but doesn't calculate.
 float Promise(int robot, float health, int enemy) {
@@ -51,9 +68,18 @@ struct Battle : QGM_BattleRules {
         m_player.SwitchToSelected();
         m_enemy.SwitchToSelected();
         ActionWildCardHolder(QGM_CARDSTAGE_SPIN);
-        ResolveRound(bmRand() % 10 < 6 ? 0 : 1);
+        ResolveRound(SpinWheel());
         CalculateWhosWinning();
-        m_wheelSpeedFactor = m_attacker == m_previousAttacker ? m_wheelSpeedFactor * 1.15f : 1;
+        const bool wonAgain = m_attacker == m_previousAttacker;
+        m_streak = wonAgain ? m_streak + 1 : 0;
+        m_wheelSpeedFactor = wonAgain ? m_wheelSpeedFactor * 1.15f : 1;
+    }
+
+    // Who won it last turns it.
+    int SpinWheel() const {
+        const HitRates& hits =
+            m_attacker == 0 ? kPlayersHits : HitsOf(m_enemy.m_robots[size_t(m_enemy.m_current)].robot);
+        return bmRand() % 100 < hits[std::min(m_streak, hits.size() - 1)] ? m_attacker : 1 - m_attacker;
     }
 
     // Any stance, and one of the cards every other time.
@@ -68,6 +94,7 @@ struct Battle : QGM_BattleRules {
     }
 
     QGM_BattleSide m_player, m_enemy;
+    size_t m_streak = 0;
 };
 
 }  // namespace

@@ -19,7 +19,7 @@ constexpr int kSections = 6;
 constexpr float kSection = 1.0f / kSections;
 constexpr float kLeastBias = 0.15f, kMostBias = 0.85f;
 constexpr float kBackwardSpeed = 0.25f;  // turns a second
-constexpr float kStopSpeed = 1, kBrake = 0.5f, kStanding = 0.001f;
+constexpr float kStopSpeed = 0.9875f, kBrake = 0.5f, kStanding = 0.001f;
 constexpr float kReadingDelay = 0.008f;  // turns that the pointer runs, beside a frame's, until a press is read
 
 constexpr int kStepsInSection = 6;
@@ -69,9 +69,10 @@ int QGM_WoFOverlay::IncrSpin() {
 }
 
 // The pointer stops somewhere on the way of the last frame: nobody can aim better than that.
+// It runs 0.975 turns from there, however long the frames are.
 void QGM_WoFOverlay::StopSpin(int noMarker) {
     m_stopping = true;
-    m_speed = kStopSpeed - g_frame.m_frameTime;
+    m_speed = kStopSpeed - g_frame.m_frameTime / 4;
     m_angle = Fraction(m_lastAngle + Fraction(m_angle - m_lastAngle) * float(bmRand()) / 32767);
     if (!m_markerEnabled || noMarker) return;
     m_markerAngle = Fraction(m_angle - g_frame.m_frameTime - kReadingDelay);
