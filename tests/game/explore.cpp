@@ -108,6 +108,16 @@ TEST_F(Explore, ABeatenBossEndsTheDistrict) {
     EXPECT_EQ(g_gameData.m_district, QGM_LEVEL_PLUMBROOKNIGHT);
 }
 
+TEST_F(Explore, TheStorysEndIsSavedBeforeTheCredits) {
+    Enter(QGM_LEVEL_VOSSABASE, 0);
+    Room().m_bossTrigger.DistrictFinished();
+    Frames(2);
+    for (const char* screen : {"Save After Vastor", "Credits", "Front End"}) {
+        ASSERT_TRUE(HeadIs(screen)) << screen;
+        PressUntil([=] { return !HeadIs(screen); });
+    }
+}
+
 TEST_F(Explore, ASavedGameGoesOnAtTheSameEntrance) {
     Enter(kGreenTown, kLornaGarden);
     PutPlayerAt(Room().m_collision.BlockFinder("to the yard"));

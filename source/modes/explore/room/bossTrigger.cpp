@@ -133,8 +133,8 @@ void QGM_BossBattleTrigger::DistrictFinished() {
     g_gameSave.m_bonus.CompleteDistrict(district, g_gameData.m_character);
     if (next < 0) {
         m_explore->RequestShutdown();
-        g_gameStateStack->m_nextState = QGM_NEXT_CREDITS;
-        OpenLoadSave(QGM_SAVE_GLOBAL, "Save After Vastor");
+        OpenNextState(QGM_NEXT_CREDITS);
+        OpenLoadSave(QGM_SAVE_GLOBAL, "Save After Vastor");  // above them: it comes first
         return;
     }
     g_gameData.m_nextDistrict = next;
