@@ -115,6 +115,23 @@ TEST_F(LoadSave, AGameSavedFromThePauseMenuIsThereAfterARestart) {
     EXPECT_TRUE(RunUntil([] { return HeadIsRoom(); }));
 }
 
+TEST_F(LoadSave, OnlyAfterGameOverDoSavedGamesGetNewLives) {
+    StartWithCards();
+    QGM_GameSaveData record;
+    Mark(record.m_slots[0], 1);
+    record.m_slots[0].m_lives = 0;
+    record.m_slots[0].m_cutsceneNumbers = {};
+    PutOnCard(record);
+    for (const auto& [before, after] : {std::pair(2, 0), {-1, 5}}) {
+        g_gameData.m_lives = before;
+        Open(QGM_LOAD_STORY);
+        AwaitList();
+        PressAndWait(A);
+        ASSERT_TRUE(RunUntil([] { return HeadIsRoom(); }));
+        EXPECT_EQ(g_gameData.m_lives, after) << before;
+    }
+}
+
 TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {
     StartWithCards();
     QGM_GameSaveData first;

@@ -305,7 +305,9 @@ void QGM_LoadSaveGameState::HandleStageFinished() {
     RequestShutdown();
     if (m_slot < 0) return;
     if (m_type == QGM_LOAD_STORY) {
+        const bool wasOver = g_gameData.m_lives < 0;
         g_gameData.CopyFrom(g_gameSave.m_slots[m_slot]);
+        if (wasOver) g_gameData.m_lives = -1;  // the room gives new ones
         PlayWithStoryGarage();
         g_gameStateStack->m_nextState = g_gameData.m_room == -1 ? QGM_NEXT_DISTRICT : QGM_NEXT_EXPLORE;
     } else if (m_type == QGM_LOAD_TOURNAMENT) {
