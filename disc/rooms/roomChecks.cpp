@@ -54,6 +54,7 @@ class RoomChecker {
                 if (section.keyword == "BLOCK") CheckBlock(section);
                 if (section.keyword == "DIALOGAREA") CheckDialog(section);
                 if (section.keyword == "RESPAWN") CheckRespawn(section);
+                if (section.keyword == "EXPLORECAMERA") CheckCamera(section);
             });
         }
     }
@@ -184,6 +185,16 @@ class RoomChecker {
         const std::string camera = dialog.Value("HELPERCAMERA");
         if (!camera.empty() && !Has("CAMERACASE", Unquoted(camera)))
             Add(dialog, "has no camera: there is no CAMERACASE " + camera);
+    }
+
+    // Arrow keys lead along the grid, to the side that is nearest to where the camera looks.
+    void CheckCamera(const ScriptSection& camera) {
+        constexpr float kMostDegrees = 45;
+        const std::pair<const char*, size_t> swings[] = {
+            {"MIN_SWING", 0}, {"MAX_SWING", 0}, {"MINCAMANGLE", 2}, {"MAXCAMANGLE", 2}};
+        for (const auto& [field, number] : swings)
+            if (std::abs(camera.Number(field, 0, number)) >= kMostDegrees)
+                Add(camera, std::string("has a ") + field + " of 45 degrees or more");
     }
 
     // The player begins again in the middle of the area that he was in last.

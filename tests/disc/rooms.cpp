@@ -86,6 +86,8 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "south\n"
          "halden_garage.txt:5: the edge of the picture hides the player at x=4 y=1 z=7 from the camera in the "
          "south"},
+        {"{ at P }", "{ at P }\n    EXPLORECAMERA \"aside\" { MIN_SWING 45 MAX_SWING 9 }",
+         "halden_garage.txt:12: EXPLORECAMERA \"aside\" has a MIN_SWING of 45 degrees or more"},
         {"W  wall", "W  wall top=brick.bmp",
          "halden_garage.txt:3: neither the room nor its kits have a picture 'brick.bmp'"},
         {"W  wall", "W  wall hight=3", "halden_garage.txt:3: 'hight' means nothing here"},

@@ -1,7 +1,9 @@
 // What happens in a room from one picture to the next.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
+#include "bInput/pad.h"
 #include "core/controller.h"
 #include "core/frameInfo.h"
 #include "overlays/overlayManager.h"
@@ -75,9 +77,16 @@ void QGM_Explore::UseCameraButtons() {
     if (IsPressed(QGM_BUTTON_L)) m_camera.NextCamera();
 }
 
+// The camera looks a little aside, which a stick makes up for. Keys know only eighths of a turn: theirs count from
+// the grid, or nobody could walk along a ledge.
+static float SteerFrom(float yaw) {
+    constexpr float kQuarter = std::numbers::pi_v<float> / 2;
+    return biIsKeyboard(0) ? std::round(yaw / kQuarter) * kQuarter : yaw;
+}
+
 // A press counts in the first step only.
 void QGM_Explore::RunSteps() {
-    m_player->m_cameraYaw = m_camera.m_yaw;
+    m_player->m_cameraYaw = SteerFrom(m_camera.m_yaw);
     m_collision.m_waterAreas = m_roomFx.GetWaterAreas();
     const float time = g_frame.m_gameFrameTime;
     const int steps = int(std::ceil(time / kLongestStep - 0.01f));
