@@ -19,7 +19,14 @@ TEST_F(Explore, DoorsLeadThereAndBack) {
     constexpr int kThere = kYard, kBack = kLornaGarden;
     for (const auto& [room, from] : {std::pair{kThere, kBack}, {kBack, kThere}, {kThere, kBack}}) {
         SCOPED_TRACE(room);
-        PutPlayerAt(Room().m_collision.BlockFinder(room == kThere ? "to the yard" : "to the garden"));
+        const QGM_CollisionBlock* exit =
+            Room().m_collision.BlockFinder(room == kThere ? "to the yard" : "to the garden");
+        PutPlayerAt(exit);
+        for (const float aside : {2.0f, -1.1f, 0.9f}) {  // whoever only comes by stays
+            Player().m_facing = exit->m_facing + aside;
+            Frames(1);
+            ASSERT_EQ(Player().m_exitRoom == room, std::abs(aside) < 1) << aside;
+        }
         ASSERT_TRUE(AwaitNextRoom());
         EXPECT_EQ(Room().m_room, room);
         EXPECT_EQ(g_gameData.m_enteredFrom, from);

@@ -1,8 +1,10 @@
 // What happens when he walks into something.
 #include <algorithm>
 #include <iterator>
+#include <numbers>
 
 #include "blocks/collisionSystem.h"
+#include "core/utilities.h"
 #include "effects/fxWater.h"
 #include "player/playerBlock.h"
 #include "progress/cheats.h"
@@ -13,8 +15,9 @@
 
 namespace {
 
-constexpr float kStopAtDoor = -23;  // a door's facing: he doesn't walk on
-constexpr float kLargePit = 375;    // half of its size, on both sides
+constexpr float kStopAtDoor = -23;                             // a door's facing: he doesn't walk on
+constexpr float kTowardsDoor = std::numbers::pi_v<float> / 3;  // whoever slides along the wall isn't leaving
+constexpr float kLargePit = 375;                               // half of its size, on both sides
 constexpr float kSplash = -60;
 
 enum FloorMaterial { CONCRETE, CARPET, SAND, METAL, WOOD, TILE, GRASS, DIRT };
@@ -49,8 +52,10 @@ void QGM_PlayerBlock::CheckOverlapCollision() {
 
 void QGM_PlayerBlock::EnterDoor(const QGM_CollisionBlock* door) {
     if (door->m_locked || door->m_waitTime > 0) return;
+    const bool leadsOn = door->m_facing != kStopAtDoor;
+    if (leadsOn && std::abs(utilFindShortestAngleSigned(door->m_facing, m_facing)) > kTowardsDoor) return;
     g_gameData.m_respawn = -1;
-    if (door->m_facing == kStopAtDoor) {
+    if (!leadsOn) {
         PlayOnly("breathe", 1);
     } else {
         m_facing = door->m_facing;
