@@ -4,6 +4,7 @@
 #include "modes/minigames/minigameState.h"
 #include "modes/minigames/minigameTable.h"
 #include "modes/minigames/ranking.h"
+#include "modes/minigames/resultBoard.h"
 #include "overlays/loadingScreen.h"
 #include "progress/gameData.h"
 #include "states/screens.h"
@@ -38,6 +39,18 @@ TEST_F(Minigames, OnlyWhoTakesPartHasAPlace) {
         const QGM_Ranking ranking = RankSeats(seats, c.points);
         EXPECT_EQ(ranking.seats, c.order);
         EXPECT_EQ(ranking.leaders, c.leaders);
+    }
+}
+
+TEST_F(Minigames, NobodyCheersWithoutAPoint) {
+    Start({.blind = true}, {"mode", "options"});
+    ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
+    const QGM_Seats seats;
+    QGM_ResultBoard board(*static_cast<QGM_ResourceGameState*>(g_gameStateStack->m_head)->m_overlayManager, seats);
+    for (const int points : {1, 0, 2}) {
+        const QGM_PerSeat<int> values = {0, points, 0, 0};
+        board.Show(u"", RankSeats(seats, values), values, {"", ""});
+        EXPECT_EQ(board.GetWinner() != nullptr, points > 0) << points;
     }
 }
 

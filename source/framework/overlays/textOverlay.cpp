@@ -92,9 +92,9 @@ void QGM_StringOverlay::Fit() {
     SetSize(width, height);
 }
 
-void QGM_StringOverlay::FitInto(float width) {
+void QGM_StringOverlay::FitInto(float width, float scale) {
     Fit();
-    const float scale = std::min(1.f, width / std::max(2 * m_halfWidth, 1.f));
+    scale = std::min(scale, width / std::max(2 * m_halfWidth, 1.f));
     SetInfo(QGM_INFO_SCALE, scale, scale, 0, 0);
 }
 

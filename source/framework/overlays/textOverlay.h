@@ -43,7 +43,7 @@ class QGM_StringOverlay : public QGM_Overlay {
     void Draw(float alpha) override;
 
     void SetString(const char16_t* text, QGM_FontResource* font = nullptr);  // NULL: no text; the same font
-    void FitInto(float width);                            // a label that is wider gets smaller letters
+    void FitInto(float width, float scale = 1);  // a label that is wider at this scale gets smaller letters
     void StartVidiPrinting(float interval, float delay);  // shows the text letter by letter; seconds
     void AddExtendedStyle(uint32_t style) { m_extStyle |= style; }
     void RemoveExtendedStyle(uint32_t style) { m_extStyle &= ~style; }

@@ -95,7 +95,8 @@ void QGM_MiniGamesGameState::Draw() {
     m_fxManager->DrawBackgroundFx();
     const int step = m_steps.GetStep();
     if (step == TITLE) m_splash->Draw();
-    if (step == RESULTS || step == STANDINGS) SetupShadowProjectorForActor(m_board.GetWinner());
+    if ((step == RESULTS || step == STANDINGS) && m_board.GetWinner())
+        SetupShadowProjectorForActor(m_board.GetWinner());
 }
 
 // ---- The steps, in order
@@ -192,8 +193,9 @@ void QGM_MiniGamesGameState::ShowResults() {
     const QGM_Ranking ranking = RankSeats(m_seats, Points());
     ++m_roundsPlayed;
     for (int i = 0; i < ranking.leaders; ++i) ++m_roundsWon[ranking.seats[i]];
-    m_board.Show(g_strings->String("STR_MINIGAMES_MASTER_RESULTS"), ranking, Points(),
-                 {"STR_MINIGAMES_POINT", "STR_MINIGAMES_POINTS"});
+    const bool anyPoints = Points()[ranking.seats[0]] > 0;
+    m_board.Show(g_strings->String(anyPoints ? "STR_MINIGAMES_MASTER_RESULTS" : "STR_MINIGAMES_MASTER_NOPOINTS"),
+                 ranking, Points(), {"STR_MINIGAMES_POINT", "STR_MINIGAMES_POINTS"});
     WantCharacter(RankSeats(m_seats, m_roundsWon), QGM_PRIORITY_NEEDED);
 }
 

@@ -73,7 +73,10 @@ void QGM_ResultBoard::Show(const char16_t* title, const QGM_Ranking& ranking, co
     SetAlpha(m_prompt, 0);
     SetAlpha(m_prompt, 1, kFadeSeconds, float(ranking.seats.size()));
     m_set->AlphaFade(1, kFadeSeconds, 0);
-    Cheer(m_seats[ranking.seats[0]].character);
+    const int best = ranking.seats[0];
+    if (values[best] > 0) return Cheer(m_seats[best].character);
+    m_winner = nullptr;
+    m_actorOverlay->SetActor(nullptr);
 }
 
 // One row a second, so that the players see who comes next.

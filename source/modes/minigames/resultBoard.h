@@ -22,11 +22,11 @@ class QGM_ResultBoard {
   public:
     QGM_ResultBoard(QGM_OverlayManager& manager, const QGM_Seats& seats);
 
-    // In the order of the ranking. Its first one must not be missing.
+    // In the order of the ranking. Its first one must not be missing, and cheers if he has anything.
     void Show(const char16_t* title, const QGM_Ranking& ranking, const QGM_PerSeat<int>& values,
               const QGM_ResultTexts& texts);
     void Hide();
-    QGM_ActorResource* GetWinner() const { return m_winner; }
+    QGM_ActorResource* GetWinner() const { return m_winner; }  // NULL: nobody cheers
 
   private:
     static constexpr int kCries = 3;

@@ -30,6 +30,7 @@ constexpr QGM_TextRow kDamageLabel = {-20, 78, QGM_TEXT_SHADOW | QGM_TEXT_UPPER,
 constexpr QGM_TextRow kDamageNumber = {-20, -7, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f};
 constexpr uint32_t kButtonText = QGM_TEXT_SHADOW | QGM_TEXT_COLOURBUTTONS;
 constexpr uint32_t kBoxText = QGM_TEXT_INK | QGM_TEXT_COLOURBUTTONS;
+constexpr float kBannerWidth = 360, kCaptureWidth = 380, kMargins = 30, kBannerScale = 1.4f;
 constexpr QGM_TextRow kPrompt = {-20, -194, kButtonText};
 
 constexpr int kFramePieces = 6;
@@ -149,15 +150,15 @@ void QGM_BattleDisplayAttackResult::CreateBanners() {
         AddBox(set, {0, y, width, height});
     };
     m_bannerSet = AddSet("Results");
-    m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_INK, kUntinted, 1.4f, 1.4f});
+    m_banner[0] = AddText(m_bannerSet, {0, -114, QGM_TEXT_INK});
     m_banner[1] = AddText(m_bannerSet, {0, -150, kBoxText});
-    addBox(m_bannerSet, -128, 360, 100);
+    addBox(m_bannerSet, -128, kBannerWidth, 100);
 
     m_captureSet = AddSet("Results2");
-    m_captureText = AddText(m_captureSet, {0, 0, QGM_TEXT_INK, kUntinted, 1.4f, 1.4f});
+    m_captureText = AddText(m_captureSet, {0, 0, QGM_TEXT_INK});
     m_returnText = AddText(m_captureSet, {0, -110, kBoxText});
     AddText(m_captureSet, {0, -80, kBoxText}, "STR_WINROUND_RUDDOCK");
-    addBox(m_captureSet, -30, 380, 200);
+    addBox(m_captureSet, -30, kCaptureWidth, 200);
 
     m_dimSet = AddSet("Results");
     AddPicture(m_dimSet, *m_battle->m_textures, {0, 0, 512, 448, QGM_BT_WHITE, {0, 0, 0, 0.5f}, QGM_STYLE_BLENDED});
@@ -357,6 +358,7 @@ int QGM_BattleDisplayAttackResult::IsVisible() const { return m_bannerSet->IsVis
 
 void QGM_BattleDisplayAttackResult::ShowBanner(const char16_t* text, const char* secondLine) {
     m_banner[0]->SetString(text);
+    m_banner[0]->FitInto(kBannerWidth - kMargins, kBannerScale);
     m_banner[0]->SetInfoIdx(QGM_INFO_POSITION, QGM_Y, secondLine ? -114 : -128);
     m_banner[1]->SetString(secondLine ? g_strings->String(secondLine) : nullptr);
     m_bannerSet->AlphaFade(1, 0.5f, 0);
@@ -394,6 +396,7 @@ void QGM_BattleDisplayAttackResult::ShowCapture(const char* key, int robot) {
     char16_t text[kLongestText + 1];
     bkStringSprintf16(text, std::size(text), g_strings->String(key), RobotName(robot));
     m_captureText->SetString(text);
+    m_captureText->FitInto(kCaptureWidth - kMargins, kBannerScale);
     const int room = kRoomsPerLevel * g_gameData.m_district + std::max(g_gameData.m_room, 0);
     bkStringSprintf16(text, std::size(text), g_strings->String("STR_WINROUND_RETURN"),
                       g_strings->String("STR_HALDEN_GARDEN", room));
