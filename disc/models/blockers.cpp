@@ -23,6 +23,8 @@ std::vector<Blocker> MakeBlockers(const Model& model) {
     return blockers;
 }
 
+constexpr float kTouching = 1;  // what begins on a surface isn't behind it
+
 static float Hit(const Triangle& triangle, const Vector& start, const Vector& way, float reach, bool& inside) {
     const Vector p = bCross(way, triangle.side2);
     const float area = bDot(triangle.side1, p);
@@ -30,7 +32,7 @@ static float Hit(const Triangle& triangle, const Vector& start, const Vector& wa
     const Vector s = start - triangle.corner, q = bCross(s, triangle.side1);
     const float u = bDot(s, p) / area, v = bDot(way, q) / area, distance = bDot(triangle.side2, q) / area;
     if (u < 0 || v < 0 || u + v > 1 || distance < 0 || distance >= reach) return reach;
-    inside = area > 0;
+    inside = area < 0 && distance > kTouching;
     return distance;
 }
 

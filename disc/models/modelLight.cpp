@@ -76,6 +76,8 @@ class Surroundings {
 
     // Blockers with a smaller radius are left out.
     float LightAt(const Vector& point, const Vector& normal, float smallest) const {
+        const float most = std::lerp(kLightFromBelow, 1.f, (1 + normal.y) / 2);
+        if (m_blockers.empty()) return most;  // glass alone
         const Vector start = point + normal * (m_reach * 0.01f);
         const std::vector<Blocker> blockers = Near(start, normal, smallest);
         float light = 0;
@@ -89,7 +91,7 @@ class Surroundings {
             light += meetsFloor ? std::max(start.y / -way.y / m_reach, kFloorLight) : distance / m_reach;
         }
         if (hidden > kRays / 2) return kHidden;
-        return light / kRays * std::lerp(kLightFromBelow, 1.f, (1 + normal.y) / 2);
+        return light / kRays * most;
     }
 
   private:

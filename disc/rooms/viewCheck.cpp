@@ -87,8 +87,8 @@ class ViewChecker {
         const float distance = bLength(player - camera);
         const _TBVector3 way = (player - camera) / distance;
         return std::ranges::any_of(m_scenery, [&](const Blocker& blocker) {
-            bool inside = false;  // backs aren't drawn
-            return Hit(blocker, camera, way, distance, inside) < distance && !inside;
+            bool inside = false;
+            return Hit(blocker, camera, way, distance, inside) < distance && inside;
         });
     }
 

@@ -121,6 +121,19 @@ TEST_F(Models, PartsAndPlacesNamedLastCount) {
     EXPECT_EQ(model.nodes[2].name, "brim");
 }
 
+// What is sunk into something is as light below as above, and glass alone is lit, too.
+TEST_F(Models, HaveNoBlackSpots) {
+    for (const char* text : {"node a\n    box 1000,100,1000 ffffff at=0,50,0 round=0\n"
+                             "    box 100,300,100 ffffff at=0,200,0 round=0\n",
+                             "node a\n    box 100,300,100 ffffff80 at=0,200,0 round=0\n"}) {
+        Model model = Read(text);
+        LightModel(model);
+        const ModelPiece& post = model.nodes[0].pieces.back();
+        for (size_t i = 0; i < post.light.size(); ++i)
+            if (post.solid.points[i].normal.y == 0) EXPECT_GT(post.light[i], 0.7f) << text;
+    }
+}
+
 // Every part of the surface is in one cell, and no part is lost.
 TEST_F(Models, AreCutIntoCells) {
     Model model = Read("node a\n    ball 90\n    box 100,20,200 turn=10,20,30 round=0 at=30,0,0\n");
