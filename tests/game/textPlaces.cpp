@@ -91,6 +91,9 @@ TEST_F(TextPlaces, MinigamesAreExplainedInFewWords) {
             const std::u16string control = g_strings->String(key);
             EXPECT_TRUE(Fits(control, kWidth)) << key;
             EXPECT_TRUE(control.starts_with(u"@(")) << key;
+            if (!control.starts_with(u"@(D)")) continue;
+            const std::u16string arrowKeys = g_strings->String("STR_BUTTON_ARROWS");
+            EXPECT_TRUE(Fits(arrowKeys + control.substr(4), kWidth)) << key;
         }
     }
 }

@@ -36,11 +36,14 @@ constexpr struct {
                 {'L', QGM_TEXTURE_BUTTON_L}, {'R', QGM_TEXTURE_BUTTON_R}, {'Z', QGM_TEXTURE_BUTTON_Z},
                 {'D', QGM_TEXTURE_STICK},    {'I', QGM_TEXTURE_CROSS}};
 
-void NameMenuButton(std::u16string& text) {
-    constexpr std::u16string_view kMark = u"@(M)";
-    if (const size_t at = text.find(kMark); at != text.npos)
-        text.replace(at, kMark.size(),
-                     g_strings->String(biIsKeyboard(0) ? "STR_BUTTON_ESCAPE" : "STR_BUTTON_START"));
+void NameButton(std::u16string& text, std::u16string_view mark, const char* key) {
+    if (const size_t at = text.find(mark); at != text.npos) text.replace(at, mark.size(), g_strings->String(key));
+}
+
+void NameButtons(std::u16string& text) {
+    const bool keyboard = biIsKeyboard(0);
+    NameButton(text, u"@(M)", keyboard ? "STR_BUTTON_ESCAPE" : "STR_BUTTON_START");
+    if (keyboard) NameButton(text, u"@(D)", "STR_BUTTON_ARROWS");
 }
 
 // Line breaks are written \n and known by their small letter.
@@ -74,7 +77,7 @@ QGM_StringOverlay::QGM_StringOverlay(float x, float y, float width, float height
 void QGM_StringOverlay::SetString(const char16_t* text, QGM_FontResource* font) {
     if (font) m_font = font;
     m_text = text ? text : u"";
-    NameMenuButton(m_text);
+    NameButtons(m_text);
     if (m_text.size() > kLongestText)
         m_text = u"String too long";
     else if (m_extStyle & QGM_TEXT_UPPER)

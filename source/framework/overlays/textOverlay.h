@@ -1,8 +1,8 @@
 // A piece of 16-bit text: a label, which is as large as its text, or a box, in which the text is wrapped and
 // aligned.
 // "@(A)" in a text shows a picture of a button; the letters are in textOverlay.cpp. "@(M)" is the one that opens
-// menus, by its name: Start, or Escape on the keyboard. What follows "@(1)" or "@(2)" has the colour of that
-// player's side, until "@(0)".
+// menus, by its name: Start, or Escape on the keyboard, which also has the arrow keys' name for the stick, "@(D)".
+// What follows "@(1)" or "@(2)" has the colour of that player's side, until "@(0)".
 #pragma once
 
 #include <string>

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <span>
 
+#include "bInput/pad.h"
 #include "core/controller.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/menuLook.h"
@@ -99,7 +100,7 @@ QGM_OverlaySet* QGM_PauseMenu::MakeSet(const char* name) {
 
 void QGM_PauseMenu::MakeControllerMessage() {
     AddTitle(m_messageSet, "STR_PAUSE");
-    AddTextBox(m_messageSet, {0, -20, 300, 200, QGM_TEXT_INK, kUntinted, 0, 3}, "STR_CONTROLLEROUT");
+    m_message = AddTextBox(m_messageSet, {0, -20, 300, 200, QGM_TEXT_INK, kUntinted, 0, 3});
 }
 
 QGM_OverlayMenuSet* QGM_PauseMenu::MakePage(QGM_OverlaySet* set) {
@@ -271,4 +272,6 @@ void QGM_PauseMenu::ShowControllerMessage(int on) {
         set->SetInfoIdx(QGM_INFO_COLOUR, QGM_ALPHA, on ? 0 : 1);
     }
     m_messageSet->SetVisible(on);
+    if (m_message)
+        m_message->SetString(g_strings->String(biIsKeyboard(1) ? "STR_KEYBOARDMOVED" : "STR_CONTROLLEROUT"));
 }

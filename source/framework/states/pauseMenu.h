@@ -55,6 +55,7 @@ class QGM_PauseMenu : public QGM_OverlayMenu {
     QGM_OverlaySet* m_restartSet;
     QGM_OverlaySet* m_messageSet;
     QGM_OverlaySet* m_boxSet;
+    QGM_StringOverlay* m_message = nullptr;
     QGM_OverlayMenuSet* m_mainPage = nullptr;
     QGM_OverlayMenuSet* m_confirmPage = nullptr;
     QGM_OverlayMenuSet* m_restartPage = nullptr;
