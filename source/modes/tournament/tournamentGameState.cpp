@@ -1,5 +1,6 @@
 #include "tournamentGameState.h"
 
+#include <algorithm>
 #include <string>
 
 #include "bKernel/text.h"
@@ -269,10 +270,14 @@ void QGM_TournamentGameState::Announce() {
     g_packageManager->SetMiscPackagePriority(QGM_MISC_BATTLERES, QGM_PRIORITY_NEEDED);
     g_packageManager->SetArenaPackagePriority(QGM_ELevel(m_arena), m_arenaVariant, QGM_PRIORITY_NEEDED);
     m_promptSet->AlphaFade(0, 0.1f, 0);
-    m_outcome->SetString(nullptr);
+    m_remark->SetString(nullptr);
     m_isMatchReady = false;
     const auto fighters = g_tournament->GetFighters();
     for (int i : {0, 1}) ShowFace(m_fighters[i], fighters[size_t(i)]);
+    const auto& isComputer = g_tournament->m_computer;
+    const bool hasOtherPlayers = std::ranges::count(isComputer, 0) > 1;  // who may hold the first pad
+    if (hasOtherPlayers && !isComputer[fighters[0]] && isComputer[fighters[1]])
+        Remark("STR_TOURNAMENT_FIRSTPAD", fighters[0]);
     m_matchSet->AlphaFade(1, 0.5f, 0);
 }
 
@@ -297,7 +302,7 @@ void QGM_TournamentGameState::TakeResult() {
 // Nobody wants to see two computers fight.
 void QGM_TournamentGameState::Calculate() {
     m_promptSet->AlphaFade(0, 0.1f, 0);
-    m_outcome->SetString(g_strings->String("STR_TOURNAMENT_CALCULATING"));
+    m_remark->SetString(g_strings->String("STR_TOURNAMENT_CALCULATING"));
     m_isMatchReady = false;
 }
 
@@ -315,11 +320,7 @@ void QGM_TournamentGameState::DrawLots() {
     const auto fighters = g_tournament->GetFighters();
     g_tournament->EndMatch(int(winner));
     ShowFace(m_fighters[loser], fighters[loser] + kEntrants);
-    QGM_EntrantName name;
-    g_tournament->GetName(fighters[winner], name);
-    char16_t text[kLongestText + 1];
-    bkStringSprintf16(text, std::size(text), g_strings->String("STR_ATTACKRESULT_TOURNAMENTWINNER"), name);
-    m_outcome->SetString(text);
+    Remark("STR_ATTACKRESULT_TOURNAMENTWINNER", fighters[winner]);
     m_promptSet->AlphaFade(1, 0.2f, 0);
 }
 
@@ -420,6 +421,14 @@ void QGM_TournamentGameState::ShowFace(const Face& face, int place) const {
     face.portrait->SetInfo(QGM_INFO_COLOUR, 1, 1, 1, movedOn || !decided ? 0.5f : 1);
 }
 
+void QGM_TournamentGameState::Remark(const char* key, int entrant) {
+    QGM_EntrantName name;
+    g_tournament->GetName(entrant, name);
+    char16_t text[kLongestText + 1];
+    bkStringSprintf16(text, std::size(text), g_strings->String(key), name);
+    m_remark->SetString(text);
+}
+
 // Two lines join the places of a match, and one leads on to its winner's.
 static void CreateIconLink(QGM_OverlaySet* set, int match) {
     const auto &a = g_positions[2 * match], &b = g_positions[2 * match + 1],
@@ -451,5 +460,5 @@ void QGM_TournamentGameState::MakeNextMatch() {
         m_fighters[i].portrait->SetInfo(QGM_INFO_SCALE, 1.5f, 1.5f, 0, 0);
     }
     AddText(m_matchSet, {0, 25, QGM_TEXT_SHADOW, kUntinted, 1.5f, 1.5f}, "STR_BATTLE_VERSUS");
-    m_outcome = AddText(m_matchSet, {0, -70, QGM_TEXT_SHADOW});
+    m_remark = AddText(m_matchSet, {0, -70, QGM_TEXT_SHADOW});
 }

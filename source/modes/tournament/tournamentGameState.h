@@ -71,6 +71,7 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
     void MakeNextMatch();
     Face MakeFace(QGM_OverlaySet* set, float x, float portraitY, float nameY) const;
     void ShowFace(const Face& face, int place) const;
+    void Remark(const char* key, int entrant);  // a text with his name
 
     void SetPrompts(const char* left, const char* right, const char* title);
     void AskYesNo(const char* question);
@@ -95,7 +96,7 @@ class QGM_TournamentGameState : public QGM_ResourceGameState {
     Face m_bracket[kPlaces];
     QGM_OverlaySet* m_matchSet = nullptr;
     Face m_fighters[2];
-    QGM_StringOverlay* m_outcome = nullptr;  // of a match between computers
+    QGM_StringOverlay* m_remark = nullptr;  // on a match
     bool m_isMatchReady = false;
     int m_arena = 0;  // of the match
     int m_arenaVariant = 0;
