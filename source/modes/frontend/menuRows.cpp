@@ -301,7 +301,7 @@ constexpr _QGM_OverlayInfo kNavy = {0.1f, 0.18f, 0.4f, 1};
 constexpr QGM_MenuHeading kCutsceneHeadings[] = {{"STR_RESIDENTIAL", kLeft, 184, kNavy},
                                                  {"STR_PLUMBROOKDAY", kLeft, 24, kNavy},
                                                  {"STR_CONSTRUCTION", kRight, 204, kNavy},
-                                                 {"STR_PLUMBROOKNIGHT", kRight, 84, kNavy},
+                                                 {"STR_PLUMBROOKNIGHT", kRight, 77, kNavy},
                                                  {"STR_VOSSABASE", kRight, -26, kNavy}};
 constexpr QGM_MenuItemRow kCutscenes[] = {
     TitleOf("STR_CUTSCENE_RESIDENTIAL1", kLeft, 160),    TitleOf("STR_CUTSCENE_RESIDENTIAL2", kLeft, 136),
@@ -310,8 +310,8 @@ constexpr QGM_MenuItemRow kCutscenes[] = {
     TitleOf("STR_CUTSCENE_PLUMBROOKDAY2", kLeft, -24),   TitleOf("STR_CUTSCENE_PLUMBROOKDAY3", kLeft, -48),
     TitleOf("STR_CUTSCENE_PLUMBROOKDAY4", kLeft, -72),   TitleOf("STR_CUTSCENE_CONSTRUCTION1", kRight, 180),
     TitleOf("STR_CUTSCENE_CONSTRUCTION2", kRight, 156),  TitleOf("STR_CUTSCENE_CONSTRUCTION3", kRight, 132),
-    TitleOf("STR_CUTSCENE_CONSTRUCTION4", kRight, 108),  TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT1", kRight, 60),
-    TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT2", kRight, 36), TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT3", kRight, 12),
+    TitleOf("STR_CUTSCENE_CONSTRUCTION4", kRight, 108),  TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT1", kRight, 53),
+    TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT2", kRight, 29), TitleOf("STR_CUTSCENE_PLUMBROOKNIGHT3", kRight, 5),
     TitleOf("STR_CUTSCENE_VOSSABASE1", kRight, -50),     TitleOf("STR_CUTSCENE_VOSSABASE2", kRight, -74),
     TitleOf("STR_CUTSCENE_VOSSABASE3", kRight, -98),     TitleOf("STR_CUTSCENE_VOSSABASE4", kRight, -122),
 };
