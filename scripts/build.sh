@@ -1,6 +1,6 @@
 # Shared by ./play, ./test and .ci/run: installs what is missing, then builds.
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
-packages="g++ cmake ninja-build libsdl2-dev libpng-dev libfreetype-dev fonts-dejavu-core fonts-league-spartan libgtest-dev"
+packages="g++ cmake ninja-build libsdl2-dev libpng-dev libfreetype-dev fonts-dejavu-core fonts-league-spartan flite1-dev libgtest-dev"
 
 say() { printf '== %s\n' "$*" >&2; }
 die() { say "$*"; exit 1; }

@@ -52,11 +52,11 @@ static const DiscKind g_kinds[] = {
     {"splash", "SPLA", kMany, MakeTexture},                   // the same
     {"font", "FONT", 3, MakeFont},                            // see fonts.h
     {"sample", "SAMP", kMany, MakeSample, SampleItems},       // see sounds.h for these
-    {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
-    {"cry", "SAMP", 2, MakeCry},
     {"tune", "SAMP", 2, MakeTune},
-    {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
     {"noise", "SAMP", kMany, MakeNoise, NoiseItems},
+    {"cry", "SAMP", 2, MakeCry},
+    {"speech", "ASTR", 1, MakeSpeech, SpokenItems},
+    {"lipsync", "LIPS", 1, MakeLipSync, SpokenItems},
 };
 
 const DiscKind& FindKind(const std::string& name) {

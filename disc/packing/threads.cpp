@@ -19,9 +19,10 @@ static std::string Join(const std::vector<std::string>& errors) {
 
 void OnAllCores(size_t count, const std::function<void(size_t number)>& work) {
     std::vector<std::string> errors(count);
-    std::atomic<size_t> next = 0;
-    const auto run = [&] {
-        for (size_t number; (number = next++) < count;) {
+    std::atomic<size_t> taken = 0, next = 0, last = count;
+    const auto run = [&](bool fromEnd) {
+        while (taken++ < count) {
+            const size_t number = fromEnd ? --last : next++;
             try {
                 work(number);
             } catch (const std::exception& error) {
@@ -31,8 +32,8 @@ void OnAllCores(size_t count, const std::function<void(size_t number)>& work) {
     };
     {
         std::vector<std::jthread> others;
-        for (unsigned core = 1; core < std::thread::hardware_concurrency(); ++core) others.emplace_back(run);
-        run();
+        for (unsigned core = 1; core < std::thread::hardware_concurrency(); ++core) others.emplace_back(run, false);
+        run(true);
     }
     if (const std::string text = Join(errors); !text.empty()) throw std::runtime_error(text);
 }

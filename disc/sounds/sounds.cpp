@@ -226,8 +226,7 @@ DiscData MakeMusic(const DiscSource& source) {
 // ---- Speech
 
 static std::vector<float> Say(const std::filesystem::path& file, const std::string& name) {
-    const SpokenLine line = FindLine(file, name);
-    std::vector<float> sound = Speak(line.phones, line.speaker, kSpeechRate);
+    std::vector<float> sound = SayLine(file, name, kSpeechRate).sound;
     Level({&sound, 1}, kSpeechRate, kSpeechLoudness);
     return sound;
 }
@@ -259,9 +258,12 @@ std::vector<uint8_t> StoreLipSync(std::span<const uint8_t> mouth) {
 }
 
 DiscData MakeLipSync(const DiscSource& source) {
-    const SpokenLine line = FindLine(source.File(), source.item);
-    return {StoreLipSync(MouthOf(line.phones, line.speaker))};
+    return {StoreLipSync(SayLine(source.File(), source.item, kSpeechRate).mouth)};
 }
 
-std::vector<std::string> SpokenItems(const DiscSource& source) { return NamesOfLines(source.File()); }
+std::vector<std::string> SpokenItems(const DiscSource& source) {
+    std::vector<std::string> names;
+    for (const PlayLine& line : LinesIn(source.File())) names.push_back(line.name);
+    return names;
+}
 std::vector<std::string> NoiseItems(const DiscSource& source) { return NamesOfNoises(source.File()); }

@@ -6,12 +6,10 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "cutscenes/spokenLines.h"
 #include "packing/kinds.h"
 #include "packing/sources.h"
 #include "packing/words.h"
 #include "sounds/score.h"
-#include "sounds/spelling.h"
 
 static std::vector<std::string> WordsOf(const std::string& line) {
     std::istringstream in(line);
@@ -22,24 +20,25 @@ static std::vector<std::string> WordsOf(const std::string& line) {
 
 // ---- People
 
-struct NamedLine {
-    std::string name, sentence, place;
-};
 struct Speech {
     Speaker speaker;
-    std::vector<NamedLine> lines;
+    std::vector<PlayLine> lines;
 };
 
 static void ReadSpeaker(Speaker& speaker, const std::vector<std::string>& words) {
     static const std::map<std::string, float Speaker::*> numbers = {
-        {"pitch", &Speaker::pitch},   {"size", &Speaker::size},     {"speed", &Speaker::speed},
-        {"melody", &Speaker::melody}, {"breath", &Speaker::breath}, {"metal", &Speaker::metal}};
+        {"size", &Speaker::size},     {"pitch", &Speaker::pitch}, {"pace", &Speaker::pace},
+        {"melody", &Speaker::melody}, {"metal", &Speaker::metal}, {"above", &Speaker::above},
+        {"below", &Speaker::below}};
     for (size_t i = 1; i < words.size(); ++i) {
         const std::vector<std::string> parts = Split(words[i], '=');
         const auto number = numbers.find(parts[0]);
-        if (number == numbers.end() || parts.size() != 2)
+        if (parts.size() == 2 && parts[0] == "voice")
+            speaker.voice = parts[1];
+        else if (parts.size() == 2 && number != numbers.end())
+            speaker.*number->second = ToNumber(parts[1]);
+        else
             throw std::runtime_error("'" + words[i] + "' means nothing to a speaker");
-        speaker.*number->second = ToNumber(parts[1]);
     }
 }
 
@@ -63,44 +62,32 @@ static Speech ReadSpeech(const std::filesystem::path& file) {
         if (line.find(':') == std::string::npos) throw std::runtime_error("'" + words[0] + "' says nothing");
         for (const std::string& word : words)
             for (const std::string& name : NamesIn(word))
-                speech.lines.push_back({name, line.substr(line.find(':') + 1), place});
+                speech.lines.push_back({name, file.stem(), line.substr(line.find(':') + 1), place});
     });
     return speech;
 }
 
+std::vector<PlayLine> LinesIn(const std::filesystem::path& file) {
+    if (!std::filesystem::is_directory(file)) return ReadSpeech(file).lines;
+    std::vector<PlayLine> lines;
+    for (const std::filesystem::path& play : TextFiles(file))
+        if (play.parent_path() == file && play.filename() != kCastFile)
+            for (const PlayLine& line : SpokenLinesOf(play)) lines.push_back(line);
+    return lines;
+}
+
 // Voices lie beside the plays' folder. A line is named after its play.
-static Speech ReadPlaySpeech(const std::filesystem::path& folder, const std::string& name) {
-    Speech speech;
-    for (const PlayLine& line : SpokenLinesOf(folder / (name.substr(0, name.rfind('_')) + ".txt"))) {
-        if (line.name != name) continue;
-        speech = ReadSpeech(folder.parent_path() / "speech" / (line.who + ".txt"));
-        speech.lines = {{line.name, line.sentence, line.place}};
-    }
-    return speech;
-}
-
-std::vector<std::string> NamesOfLines(const std::filesystem::path& file) {
-    std::vector<std::string> names;
-    if (std::filesystem::is_directory(file)) {
-        for (const std::filesystem::path& play : TextFiles(file))
-            if (play.parent_path() == file && play.filename() != kCastFile)
-                for (const PlayLine& line : SpokenLinesOf(play)) names.push_back(line.name);
-        return names;
-    }
-    for (const NamedLine& line : ReadSpeech(file).lines) names.push_back(line.name);
-    return names;
-}
-
-SpokenLine FindLine(const std::filesystem::path& file, const std::string& name) {
+const Spoken& SayLine(const std::filesystem::path& file, const std::string& name, int rate) {
     const bool isPlays = std::filesystem::is_directory(file);
-    const Speech speech = isPlays ? ReadPlaySpeech(file, name) : ReadSpeech(file);
-    const auto line = std::ranges::find(speech.lines, name, &NamedLine::name);
-    if (line == speech.lines.end()) throw std::runtime_error("nobody says '" + name + "'");
-    const Pronunciations words =
-        ReadPronunciations(file.parent_path() / (isPlays ? "speech/words.txt" : "words.txt"));
-    SpokenLine spoken = {speech.speaker, {}};
-    ReadingPlace(line->place, [&] { spoken.phones = SoundsOf(line->sentence, words); });
-    return spoken;
+    const std::filesystem::path voices = isPlays ? file.parent_path() / "speech" : file.parent_path();
+    const std::vector<PlayLine> lines =
+        isPlays ? SpokenLinesOf(file / (name.substr(0, name.rfind('_')) + ".txt")) : ReadSpeech(file).lines;
+    const auto line = std::ranges::find(lines, name, &PlayLine::name);
+    if (line == lines.end()) throw std::runtime_error("nobody says '" + name + "'");
+    const Speaker speaker = ReadSpeech(isPlays ? voices / (line->who + ".txt") : file).speaker;
+    const Spoken* spoken = nullptr;
+    ReadingPlace(line->place, [&] { spoken = &Speak(line->sentence, speaker, voices / "words.txt", rate); });
+    return *spoken;
 }
 
 // ---- Robots

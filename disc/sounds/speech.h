@@ -1,22 +1,19 @@
 // What somebody says: a file of lines for each speaker.
-//     speaker KEY=NUMBER...        voice.h explains pitch (in Hz), size, speed, melody, breath and metal
+//     speaker KEY=VALUE...         voice.h explains them
 //     NAME NAME...: SENTENCE       several sounds can say the same; take1..3 stands for take1, take2 and take3
-// A folder of plays stands for what is said in all of them (cutscenes/spokenLines.h), with the voices of these speakers.
-// spelling.h explains how sentences are read; the file words.txt beside it knows the words that sound otherwise.
+// A folder of plays stands for what is said in all of them (cutscenes/spokenLines.h), with the voices of these
+// speakers. The file words.txt beside it knows the words that sound otherwise than they are written.
 #pragma once
 
 #include <filesystem>
 #include <string>
 #include <vector>
 
+#include "cutscenes/spokenLines.h"
 #include "sounds/voice.h"
 
-std::vector<std::string> NamesOfLines(const std::filesystem::path& file);
-struct SpokenLine {
-    Speaker speaker;
-    std::vector<std::string> phones;
-};
-SpokenLine FindLine(const std::filesystem::path& file, const std::string& name);
+std::vector<PlayLine> LinesIn(const std::filesystem::path& file);
+const Spoken& SayLine(const std::filesystem::path& file, const std::string& name, int rate);
 
 // The noises that robots make in battle: "NAME STEP...", as a line of a score with short steps. The file
 // timbres.txt beside it says how robots of each type sound: "NAME LAYER...", as an instrument.

@@ -3,30 +3,79 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
+#include "packing/threads.h"
 #include "sounds/score.h"
-#include "sounds/spelling.h"
 #include "sounds/synth.h"
+#include "sounds/voice.h"
 #include "temporaryFolder.h"
 
-TEST(Spelling, SoundsAsEnglishDoes) {
-    const Pronunciations words = {{"the", {"DH", "AX"}}};
-    const struct {
-        const char* sentence;
-        const char* sounds;
-    } cases[] = {
-        {"The wheel, the card!", "DH AX W IY1 L , DH AX K AA1 R D !"},
-        {"make making landed helped", "M EY1 K M EY1 K IH NG L AE1 N D IH D HH EH1 L P T"},
-        {"night action little things", "N AY1 T AE1 K SH AX N L IH1 T AX L TH IH1 NG Z"},
-        {"{G AA1 R N OW} returns", "G AA1 R N OW R EH T ER1 N Z"},
-    };
-    for (const auto& [sentence, sounds] : cases) {
-        std::string heard;
-        for (const std::string& phone : SoundsOf(sentence, words)) heard += (heard.empty() ? "" : " ") + phone;
-        EXPECT_EQ(heard, sounds);
+class Voice : public testing::Test {
+  protected:
+    static constexpr int kRate = 16000;
+
+    Voice() { m_folder.Write("words.txt", "\"vossa\" nn : v aa1 s ax0\n"); }
+    const Spoken& Say(const std::string& text, const Speaker& speaker = {}) {
+        return Speak(text, speaker, m_folder / "words.txt", kRate);
     }
-    EXPECT_THROW(SoundsOf("50 %", words), std::runtime_error);
+    // Of the loudest moment in a part of the sound.
+    static double HertzIn(std::span<const float> sound) {
+        constexpr size_t kWindow = kRate / 20;
+        const auto alike = [&](size_t begin, size_t shift) {
+            double sum = 0;
+            for (size_t i = begin; i < begin + kWindow; ++i) sum += double(sound[i]) * sound[i + shift];
+            return sum;
+        };
+        size_t loudest = 0, wave = kRate / 400;
+        for (size_t i = 0; i + 2 * kWindow < sound.size(); i += kWindow / 4)
+            if (alike(i, 0) > alike(loudest, 0)) loudest = i;
+        for (size_t shift = wave; shift < kRate / 60; ++shift)
+            if (alike(loudest, shift) > alike(loudest, wave)) wave = shift;
+        return double(kRate) / double(wave);
+    }
+
+    TemporaryFolder m_folder;
+};
+
+TEST_F(Voice, SoundsTheSameEachTimeOnEveryThread) {
+    const std::vector<float> first = Say("She sees the sea.").sound;
+    std::atomic<int> others = 0;
+    OnAllCores(8, [&](size_t i) {
+        others += Say(std::string(i + 1, ' ') + "She sees the sea.").sound != first;  // said anew for each text
+    });
+    EXPECT_EQ(others, 0);
+}
+
+TEST_F(Voice, KeepsToItsSpeaker) {
+    const double seconds = double(Say("My mother may mow.").sound.size()) / kRate;
+    const Speaker speakers[] = {{.pitch = 100, .melody = 0},
+                                {.size = 1.2f, .pitch = 200, .melody = 0},
+                                {.voice = "slt", .size = 0.9f, .pitch = 160, .melody = 0}};
+    for (const Speaker& speaker : speakers)
+        EXPECT_NEAR(HertzIn(Say("My mother may mow.", speaker).sound), speaker.pitch, 0.03 * speaker.pitch);
+    EXPECT_NEAR(double(Say("My mother may mow.", {.size = 1.3f}).sound.size()) / kRate, seconds, 0.1 * seconds);
+    EXPECT_LT(double(Say("My mother may mow.", {.pace = 1.5f}).sound.size()) / kRate, 0.8 * seconds);
+    const auto end = [&](const char* text) {
+        return HertzIn(std::span(Say(text, {.melody = 0}).sound).last(kRate / 2));
+    };
+    EXPECT_GT(end("My mother may mow?"), 1.1 * end("My mother may mow."));
+}
+
+// A silent mouth is shut, and one that says "ah" wide open.
+TEST_F(Voice, MovesTheMouthWithTheSound) {
+    const Spoken& spoken = Say("Vossa. Vossa!");
+    ASSERT_EQ(spoken.mouth.size(), spoken.sound.size() * 60 / kRate + 1);
+    int openings = 0;
+    for (size_t i = 1; i < spoken.mouth.size(); ++i) {
+        openings += spoken.mouth[i - 1] < 200 && spoken.mouth[i] >= 200;
+        if (spoken.mouth[i] < 200) continue;
+        const auto frame = std::span(spoken.sound).subspan(i * kRate / 60, kRate / 60);
+        EXPECT_GT(std::ranges::max(frame), 0.05f) << i;
+    }
+    EXPECT_EQ(openings, 2);
+    EXPECT_EQ(spoken.mouth.back(), 0);
 }
 
 class ScoreTest : public testing::Test {
