@@ -11,8 +11,8 @@ class FrontEnd : public GameTest {
   protected:
     static constexpr int A = QGM_BUTTON_A, B = QGM_BUTTON_B;
 
-    void OpenMenu(const std::string& disc = SAMPLE_DISC) {
-        Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n"});  // so that all pads are there
+    void OpenMenu(const std::string& disc = SAMPLE_DISC, bool blind = false) {
+        Start({.disc = disc, .pads = "1-2 2 x\n1-2 3 x\n1-2 4 x\n", .blind = blind});  // so that all pads are there
         ASSERT_TRUE(PressUntil(MenuIsOpen));  // past the logos and questions about the card
     }
     static bool MenuIsOpen() { return HeadIs("Front End") && !g_loadingScreen->IsActive(); }
@@ -102,7 +102,7 @@ TEST_F(FrontEnd, AScenesReplayLeadsBackToItsTitle) {
 
 // The opening and the district behind it don't exist yet.
 TEST_F(FrontEnd, ANewStoryLeadsIntoTheGarden) {
-    OpenMenu();
+    OpenMenu(SAMPLE_DISC, true);
     Menu().ShowPage(QGM_PAGE_CHARACTER);
     Press(A);
     for (const char* state : {"CutScene", "Next Level", "CutScene", "Halden's Garden"})

@@ -154,9 +154,7 @@ constexpr struct {
     void (*choose)();
 } g_menuItems[] = {{"Unlock All Robots", [] { g_cheat.ActionCheatCombo(kAllRobots); }},
                    {"Charge Battery", [] { g_cheat.m_batteryHeld = 1; }},
-                   {"Easy Battles", [] { g_cheat.m_easyBattles = 1; }},
-                   {"DVD Cutscenes", [] { t_debugCutscene = 1; }},
-                   {"No Damage In Battles", [] { t_noBattleDamage = 1; }}};
+                   {"DVD Cutscenes", [] { t_debugCutscene = 1; }}};
 
 int GuiCallback_Cheat(_QGM_GuiItem item, void*) {
     g_menuItems[item.id].choose();

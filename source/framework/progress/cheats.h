@@ -18,7 +18,6 @@ class QGM_CheatControl {
     void CreateGUI();
 
     uint8_t m_livesHeld = 0;
-    uint8_t m_easyBattles = 0;
     uint8_t m_batteryHeld = 0;
     int8_t m_lastCheat = -1;  // that was entered; its reader clears it
 
@@ -36,4 +35,3 @@ inline int g_cheatDontLoadSound = 0;
 
 // Set by the debug menu alone.
 inline int t_debugCutscene = 0;
-inline int t_noBattleDamage = 0;

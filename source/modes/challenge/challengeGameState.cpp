@@ -123,7 +123,7 @@ int QGM_ChallengeGameState::GetEnemy() const {
     return m_fight < kLongestLadder ? g_challengeEnemies[m_ladder][m_fight] : kTop;
 }
 
-// Each boss fights in his own district.
+// The bosses fight in one district after the other, from Plumbrook on.
 QGM_ELevel QGM_ChallengeGameState::GetArena() const {
     return QGM_ELevel(m_ladder == kBossLadder ? m_fight + 1 : m_ladder);
 }
