@@ -205,15 +205,40 @@ void AddOwnSections(const TileMap& tiles, std::vector<ScriptSection>& script) {
     AddCameraLimits(tiles, script);
 }
 
-std::vector<ScriptSection> Replace(std::vector<ScriptSection> script, const std::vector<ScriptSection>& changes) {
-    std::erase_if(script, [&](const ScriptSection& section) {
-        return std::ranges::any_of(changes, [&](const ScriptSection& change) {
-            return change.name == section.name && change.keyword == section.keyword;
+// Whatever was sunk into the ground stays without its switches, or its hole would be open. Dialogs fall silent and
+// keep their places, by which cards know what was said.
+static std::vector<ScriptSection> Remains(ScriptSection dropped) {
+    if (dropped.sunk) {
+        std::erase_if(dropped.fields, [](const ScriptField& field) { return field.keyword.ends_with("SWITCH"); });
+    } else if (dropped.keyword == "DIALOGAREA") {
+        for (ScriptField& field : dropped.fields)
+            if (field.keyword == "RADIUS") field.values = {"-10"};
+    } else {
+        return {};
+    }
+    return {dropped};
+}
+
+std::vector<ScriptSection> Replace(const std::vector<ScriptSection>& script,
+                                   const std::vector<ScriptSection>& changes) {
+    const auto find = [](const std::vector<ScriptSection>& sections, const ScriptSection& wanted) {
+        return std::ranges::find_if(sections, [&](const ScriptSection& section) {
+            return section.name == wanted.name && section.keyword == wanted.keyword;
         });
-    });
-    std::ranges::remove_copy_if(changes, std::back_inserter(script),
-                                [](const ScriptSection& change) { return change.fields.empty(); });
-    return script;
+    };
+    std::vector<ScriptSection> finished;
+    for (const ScriptSection& section : script) {
+        const auto change = find(changes, section);
+        if (change == changes.end())
+            finished.push_back(section);
+        else if (!change->fields.empty())
+            finished.push_back(*change);
+        else
+            std::ranges::copy(Remains(section), std::back_inserter(finished));
+    }
+    std::ranges::copy_if(changes, std::back_inserter(finished),
+                         [&](const ScriptSection& change) { return find(script, change) == script.end(); });
+    return finished;
 }
 
 std::vector<ScriptSection> InOrder(std::vector<ScriptSection> script) {

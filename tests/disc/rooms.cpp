@@ -150,11 +150,14 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
 }
 
 TEST_F(Rooms, BecomeTilesAndAScript) {
-    // Once solved, the crate lies on the switch, and the door is open.
+    // Once solved, the crate lies on the switch, the door is open, and the first hint is no longer given.
     m_folder.Write("rooms/halden_garage.txt",
                    std::string(kRoom) +
                        "    BLOCK \"gate\" { like gate WAYPOINTS 2 @P+1,0,0 0 @P+1,-1,0 0 }\n"
+                       "    DIALOGAREA \"hint\" { at P RADIUS 500 }\n"
+                       "    DIALOGAREA \"farewell\" { at v RADIUS 500 }\n"
                        "finished\n    BLOCK \"crate\" { like crate WAYPOINTS 1 @b 0 }\n"
+                       "    BLOCK \"gate\" {}\n    BLOCK \"plate\" {}\n    DIALOGAREA \"hint\" {}\n"
                        "    DOOR \"out\" { EXIT halden_garden at u }\n");
     Room room;
     ReadRoom(m_folder / "rooms/halden_garage.txt", room);
@@ -180,10 +183,14 @@ TEST_F(Rooms, BecomeTilesAndAScript) {
           "FLOOR \"concrete 1\" { BLOCKSIZE 3 32 4 POSITION 875 4000 1125 FLOORMATERIAL FLOOR_CONCRETE }\n"})
         EXPECT_NE(script.find(section), std::string::npos) << section << "in\n" << script;
     const std::string completed = WriteScript(room.completed);
-    for (const char* section : {"BLOCK \"crate\" { MESH \"box.obe\" MOVETYPE MOVABLE WAYPOINTS 1 4 1 5 0 }\n",
-                                "DOOR \"out\" { WAYPOINTS 1 4 1 7 EXIT halden_garden }\n"})
+    for (const char* section :
+         {"BLOCK \"crate\" { MESH \"box.obe\" MOVETYPE MOVABLE WAYPOINTS 1 4 1 5 0 }\n",
+          "DOOR \"out\" { WAYPOINTS 1 4 1 7 EXIT halden_garden }\n",
+          "BLOCK \"plate\" { MESH \"box.obe\" GRAVITY 0 WAYPOINTS 1 4 0 5 0 }\n",
+          "DIALOGAREA \"hint\" { POSITION 875 425 1125 RADIUS -10 }\nDIALOGAREA \"farewell\""})
         EXPECT_NE(completed.find(section), std::string::npos) << section << "in\n" << completed;
-    EXPECT_EQ(completed.find("1 3 1 5 0"), std::string::npos);  // where the crate was
+    for (const char* gone : {"1 3 1 5 0", "gate"})  // where the crate was
+        EXPECT_EQ(completed.find(gone), std::string::npos) << gone;
 }
 
 // Neighbours share all their corners, or gaps would flicker between them.
