@@ -36,6 +36,7 @@ namespace {
 constexpr size_t kSwitches = 20, kWaypoints = 30, kAnimations = 6;  // of a block
 constexpr int kWaters = 5;
 constexpr int kBits = 32;            // of a room, for what happens once
+constexpr int kRobotParts = 5;       // of a district
 constexpr int kOnlyAfterLoss = -24;  // the number of a RESPAWN that the player doesn't take by walking there
 
 class RoomChecker {
@@ -92,15 +93,20 @@ class RoomChecker {
         const bool isBlock = FindSection(section.keyword)->Find("WAYPOINTS") && section.keyword != "ACTOR";
         if (!m_names.insert({isBlock ? "BLOCK" : section.keyword, section.name}).second)
             Add(section, "has the name of another one");
-        for (const auto& [field, first] : {std::pair("USESWITCHONCE", 0), {"COLLECTIBLENO", 1}, {"RESPAWNNO", 0}}) {
+        const bool isPart = section.Value("COLLECTIBLETYPE") == "ROBOTPART";
+        const struct {
+            const char* field;
+            int first = 0, count = kBits;
+        } numbers[] = {{"USESWITCHONCE"}, {"COLLECTIBLENO", !isPart, isPart ? kRobotParts : kBits}, {"RESPAWNNO"}};
+        for (const auto& [field, first, count] : numbers) {
             const std::string value = section.Value(field);
             if (value.empty()) continue;
             const int number = ToWholeNumber(value);
             if (number == kOnlyAfterLoss && std::string_view(field) == "RESPAWNNO") continue;
-            if (number < first || number >= first + kBits)
+            if (number < first || number >= first + count)
                 Add(section, std::string("has a ") + field + " that is not " + std::to_string(first) + " to " +
-                                 std::to_string(first + kBits - 1));
-            if (section.Value("COLLECTIBLETYPE") != "ROBOTPART" && !m_numbers.insert({field, number}).second)
+                                 std::to_string(first + count - 1));
+            if (!isPart && !m_numbers.insert({field, number}).second)
                 Add(section, std::string("has the ") + field + " of another one");
         }
     }

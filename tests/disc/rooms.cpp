@@ -134,6 +134,8 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "halden_garage.txt:12: RESPAWN \"start\" has its middle where \"crate\" stands"},
         {"{ at P }", "{ at P }\n    RESPAWN \"start\" { BLOCKSIZE 1 2 1 at b }",
          "halden_garage.txt:12: RESPAWN \"start\" has its middle where \"plate\" stands"},
+        {"{ at P }", "{ at P }\n    COLLECTIBLE \"part\" { COLLECTIBLETYPE ROBOTPART COLLECTIBLENO 5 at b+0,1,0 }",
+         "halden_garage.txt:12: COLLECTIBLE \"part\" has a COLLECTIBLENO that is not 0 to 4"},
         {"{ at P }", "{ at P }\n    PLAYER \"Twin\" { at b }", "halden_garage.txt:12: a room has 1 PLAYER at most"},
     };
     for (const auto& [line, instead, error] : cases) EXPECT_EQ(Mistake(line, instead), error) << instead;

@@ -103,8 +103,9 @@ void TakeBatteryPiece(QGM_Explore& room, const QGM_CollisionBlock& item) {
 void TakeRobotPart(QGM_Explore& room, const QGM_CollisionBlock& item) {
     uint32_t& parts = g_gameData.m_robotParts[room.m_district];
     parts |= 1u << item.m_collectibleNumber;
-    if (std::popcount(parts) >= kPartsOfARobot) {
-        g_gameData.m_garage.CollectRobot(g_awardedRobot[room.m_district], 1);
+    const int robot = g_awardedRobot[room.m_district];
+    if (std::popcount(parts) >= kPartsOfARobot && !g_gameData.m_garage.m_collected[robot]) {
+        g_gameData.m_garage.CollectRobot(robot, 1);
         Say(room, "STR_EXPLORE_NEW_ROBOT");
     }
     SayOnce(room, QGM_STORY_ROBOTPARTEXPLAINED, "STR_MARIT_TRANSFORM_TUTORIAL");
