@@ -182,7 +182,7 @@ void QGM_BattleGaragePanel::Show() {
 }
 
 int QGM_BattleGaragePanel::IsTired(int robot) const {
-    return m_garage.m_battery > 0 && m_garage.m_charge[robot] < kTired * float(g_robotData->GetMaxHealth(robot));
+    return m_garage.m_charge[robot] < kTired * float(g_robotData->GetMaxHealth(robot));
 }
 
 void QGM_BattleGaragePanel::ShowChargeText(int canCharge) {
@@ -190,7 +190,7 @@ void QGM_BattleGaragePanel::ShowChargeText(int canCharge) {
     const bool isTired = m_robot >= 0 && IsTired(m_robot);
     if (isTired)
         key = canCharge ? "STR_RECHARGE_TIRED" : "STR_RECHARGE_GOBACK";
-    else if (canCharge && m_garage.m_battery > 0 && m_garage.m_charge[m_robot] < g_robotData->GetMaxHealth(m_robot))
+    else if (canCharge && m_garage.m_charge[m_robot] < g_robotData->GetMaxHealth(m_robot))
         key = "STR_RECHARGE_TITLE";
     m_chargeText->SetString(key ? g_strings->String(key) : nullptr);
     m_chargeText->FitInto(kChargeTextWidth);

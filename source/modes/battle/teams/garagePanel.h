@@ -25,7 +25,7 @@ class QGM_BattleGaragePanel : public QGM_Object {
     void Show();
     // The robot that it shows, or -1, and whether X charges it here.
     void Update(int robot, int canCharge, int isCharging);
-    int IsTired(int robot) const;  // and can be helped
+    int IsTired(int robot) const;  // it should be charged before it fights
 
   private:
     QGM_OverlaySet* AddSet(const char* name);
