@@ -4,7 +4,7 @@
 
 namespace {
 
-enum PlumbrookRoom { PIZZA_STREET, PIZZERIA, DONUT_BAR, GYM, CAR_PARK };
+enum PlumbrookRoom { PIZZA_STREET, PIZZERIA, DONUT_BAR, GYM, CAR_PARK, VERRIN, HOTEL, ROAD };
 
 }  // namespace
 
@@ -23,6 +23,25 @@ TEST_F(Plumbrook, TheGlassDoorOpensForWhoComesNear) {
         Player().SetPosition(x, 1, 16, QGM_POS_CURRENT);
         Frames(3);
         EXPECT_TRUE(plays(move)) << x;
+    }
+}
+
+// Whoever falls beside them doesn't push them once more.
+TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
+    const struct {
+        int room;
+        std::vector<std::pair<const char*, _TBVector3>> blocks;  // tiles
+    } kCases[] = {{CAR_PARK, {{"push1", {10, 1, 18}}}},
+                  {ROAD, {{"upper block", {14, 11, 20}}, {"block", {14, 11, 21}}}}};
+    for (const auto& [room, blocks] : kCases) {
+        Enter(room);
+        for (const auto& [name, tile] : blocks) {
+            EXPECT_FALSE(Room().IsRoomFinished()) << name;
+            Block(name).SetPosition(tile.x, tile.y, tile.z, QGM_POS_CURRENT);
+            Frames(60);
+        }
+        EXPECT_TRUE(Room().IsRoomFinished()) << room;
+        End();
     }
 }
 
@@ -54,6 +73,7 @@ const HopelessPlace kHopeless[] = {
     {"Pizzeria", PIZZERIA, "slide_trolley", {20, 1, 18}, {21, 1, 18}},
     {"Gym", GYM, "push;B", {10, 2, 12}, {10, 1, 10}},
     {"CarPark", CAR_PARK, "push1", {19, 1, 14}, {20, 1, 14}},
+    {"Road", ROAD, "upper block", {14, 11, 14}, {14, 12, 16}},
 };
 INSTANTIATE_TEST_SUITE_P(, PlumbrookPuzzles, testing::ValuesIn(kHopeless),
                          [](const auto& test) { return test.param.name; });

@@ -67,8 +67,14 @@ const QGM_RoomRow g_plumbrook[] = {
      .hopeless = {{"push;A", "push;B", "push;C"}, {}, {1000.25f, 250.25f}}},
     {.name = "Car Park",
      .nearby = "35",
-     .hopeless = {{"push1"}, {{4875, 5375}, {5125, 4125}, {5125, 3625}, {4875, 2125}}}},
+     .hopeless = {{"push1"}, {{4875, 5375}, {5125, 4125}, {5125, 3625}, {4875, 2125}}},
+     .placed = {{"push1"}, {{2625, 125, 4625}}}},  // the jump from there may cost a life
     {.name = "Verrin Interior", .nearby = "47", .open = OpenRoom<QGM_VerrinHall>, .textures = kTelevisions},
     {.nearby = "2"},  // the hotel
-    {.name = "Road", .nearby = "5", .open = OpenRoom<QGM_Road>, .textures = kTelevisions},
+    {.name = "Road",
+     .nearby = "5",
+     .open = OpenRoom<QGM_Road>,
+     .hopeless = {{"block", "upper block"}, {}, {3000.25f}},  // one upon the other
+     .placed = {{"block", "upper block"}, {{4125, 2625, 5125}, {4125, 2625, 5375}}, true},
+     .textures = kTelevisions},
 };

@@ -30,6 +30,7 @@ QGM_StoryRoom::QGM_StoryRoom(const char* name)
       m_row(FindRoomRow(m_district, m_room)),
       m_lesson(this, m_row.lesson),
       m_hopeless(this, m_row.hopeless),
+      m_placed(this, m_row.placed),
       m_door(this, m_row.door),
       m_textures(this, m_row.textures),
       m_lift(this, m_row.lift) {}
@@ -38,6 +39,7 @@ int QGM_StoryRoom::Init() {
     if (!QGM_Explore::Init()) return 0;
     m_lesson.Init();
     m_hopeless.Init();
+    m_placed.Init();
     m_door.Init();
     m_lift.Init();
     return 1;
@@ -49,6 +51,7 @@ void QGM_StoryRoom::Update() {
     m_textures.Update();
     m_door.Update();
     m_lift.Update();
+    m_placed.Update();
     m_hopeless.Update();
     m_lesson.Update();
 }

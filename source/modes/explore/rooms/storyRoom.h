@@ -12,6 +12,7 @@
 #include "rooms/shared/lesson.h"
 #include "rooms/shared/movingTextures.h"
 #include "rooms/shared/nearDoor.h"
+#include "rooms/shared/placedBlocks.h"
 #include "rooms/shared/robotLift.h"
 #include "states/gameStateStack.h"
 
@@ -56,6 +57,7 @@ class QGM_StoryRoom : public QGM_Explore {
   private:
     std::vector<QGM_CollisionBlock**> m_known;
     QGM_HopelessBlocks m_hopeless;
+    QGM_PlacedBlocks m_placed;
     QGM_NearDoor m_door;
     QGM_MovingTextures m_textures;
     QGM_RobotLift m_lift;
@@ -73,6 +75,7 @@ struct QGM_RoomRow {
     bool canBeReset = true;
     QGM_LessonRow lesson = {};
     QGM_HopelessRow hopeless = {};
+    QGM_PlacedRow placed = {};
     QGM_NearDoorRow door = {};
     std::vector<QGM_MovingTextureRow> textures = {};
     QGM_RobotLiftRow lift = {};

@@ -28,28 +28,6 @@ bool BeltRuns(const QGM_StoryRoom& room) {
 }
 bool BeltStands(const QGM_StoryRoom& room) { return !BeltRuns(room); }
 
-// Two trolleys dam its channel, whichever lies in which lane.
-class QGM_Sewer1 : public QGM_StoryRoom {
-  public:
-    using QGM_StoryRoom::QGM_StoryRoom;
-
-    int Init() override {
-        return QGM_StoryRoom::Init() && Know("slide1", m_trolleys[0]) && Know("slide2", m_trolleys[1]);
-    }
-    void Update() override {
-        QGM_StoryRoom::Update();
-        if (Runs() && !IsRoomFinished() && std::ranges::all_of(m_trolleys, BlockInPlace)) FinishRoom();
-    }
-
-  private:
-    static bool BlockInPlace(const QGM_CollisionBlock* block) {
-        const _TBVector3 kLanes[] = {{4375, 375, 3625}, {4125, 375, 3625}};
-        return block && std::ranges::count(kLanes, block->m_at[QGM_POS_CURRENT].position);
-    }
-
-    std::array<QGM_CollisionBlock*, 2> m_trolleys = {};
-};
-
 // Three pipes close the gap in its pipeline, whichever lies where. They fit when they lie along it.
 class QGM_Scaffold1 : public QGM_StoryRoom {
   public:
@@ -90,7 +68,9 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
 
 const QGM_RoomRow g_works[] = {
     {.name = "Sewer Entrance", .nearby = "13", .textures = {{"textures\\cons_eleccabler.gif", IsFinished}}},
-    {.name = "Sewer1", .nearby = "02", .open = OpenRoom<QGM_Sewer1>},
+    {.name = "Sewer1",
+     .nearby = "02",
+     .placed = {{"slide1", "slide2"}, {{4375, 375, 3625}, {4125, 375, 3625}}}},  // trolleys dam the channel
     {.name = "Sewer 2", .nearby = "13", .textures = {{"textures\\cons_eleccable3.gif", IsFinished}}},
     {.name = "Plant Ext.",
      .nearby = "246",
