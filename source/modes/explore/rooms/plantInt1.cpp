@@ -125,6 +125,8 @@ void QGM_PlantInt1::BringBack() {
         Send(m_crate, AT_HOME, true);
     } else if (HasReached(m_crate, AT_HOME)) {
         AllowSwitches(true);
+        for (const auto& record : m_moveSwitch->m_switches)
+            record->state = QGM_SWITCH_READY;  // for whoever waits there
         m_wrongBelt->m_speed = m_wrongBeltSpeed;
         m_stage = CRATE_HANGS;
     }

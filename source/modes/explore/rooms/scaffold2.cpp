@@ -45,6 +45,7 @@ int QGM_Scaffold2::Init() {
     m_beltSpeed = m_belt->m_speed = 35;
     if (IsFirstPlaced()) {
         m_pipes[0]->SetPosition(g_pipeInfo[0].place, QGM_POS_CURRENT);
+        m_pipes[0]->m_rollState = m_pipes[0]->m_nextRollState = g_pipeInfo[0].rollStates[0];
         KeepFirst();
     }
     return 1;

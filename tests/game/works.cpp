@@ -1,0 +1,19 @@
+// What the rooms of the Works watch beside their scripts. How they are solved on foot is another test.
+#include "exploreTest.h"
+
+struct Works : ExploreTest {
+    static QGM_CollisionBlock& Block(const char* name) { return *Room().m_collision.BlockFinder(name); }
+};
+
+TEST_F(Works, TheClawStartsForWhoeverWaitsOnItsPlate) {
+    constexpr int kPlant = 4;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_CONSTRUCTION, kPlant);
+    const QGM_CollisionBlock &claw = Block("trolley"), &drop = Block("switch(drop)"), &move = Block("switch(move)");
+    const _TBVector3 home = claw.GetPosition();
+    for (const QGM_CollisionBlock* plate : {&drop, &move}) {  // the first crate is lost, and a new one comes
+        Player().SetPosition(plate->GetPosition() + _TBVector3{0, 450, 0}, QGM_POS_CURRENT);
+        Frames(60);
+    }
+    EXPECT_EQ(claw.GetPosition(), home);
+    EXPECT_TRUE(RunUntil([&] { return bLength(claw.GetPosition() - home) > kTile; }, 2000));
+}
