@@ -144,6 +144,39 @@ TEST_F(Explore, ASavedGameGoesOnAtTheSameEntrance) {
     EXPECT_EQ(g_gameData.m_lives, 2);
 }
 
+// Far from all that the messenger still has to say.
+TEST_F(Explore, XRepeatsWhatWasSaidInThisGame) {
+    Enter(kGreenTown, kLornaGarden);
+    const auto answers = [this] {
+        Player().SetPosition(25, 1, 9, QGM_POS_CURRENT);
+        Frames(400);  // until the messenger has left
+        Press(QGM_BUTTON_X);
+        Frames(2);
+        const bool isAnswered = Player().m_talking;
+        return PressUntil([] { return !Player().m_talking; }) && isAnswered;
+    };
+    EXPECT_FALSE(answers());
+    Player().SetPosition(5, 1, 9, QGM_POS_CURRENT);  // where he came in
+    Frames(60);
+    Press(QGM_BUTTON_X);
+    ASSERT_TRUE(RunUntil([] { return Player().m_talking; }, 60));
+    ASSERT_TRUE(PressUntil([] { return !Player().m_talking; }));
+    EXPECT_TRUE(answers());
+
+    QGM_GameSlotData saved, fresh;
+    saved.CopyFrom(g_gameData);
+    fresh.m_cutsceneNumbers = {};
+    fresh.m_room = kLornaGarden;
+    for (const auto& [game, isHeard] : {std::pair{&saved, true}, {&fresh, false}}) {
+        Room().RequestShutdown();
+        ASSERT_TRUE(RunUntil([] { return !HeadIsRoom(); }));
+        g_gameData.CopyFrom(*game);
+        CreateExplore();
+        ASSERT_TRUE(RunUntil(CanWalk));
+        EXPECT_EQ(answers(), isHeard);
+    }
+}
+
 // Whatever is pressed at whatever moment.
 TEST_F(Explore, RandomPlayersLoseNoRoom) {
     Enter(kWorks, kMachineHall);

@@ -25,14 +25,13 @@ void QGM_GameSlotData::Reset() {
     g_maritMessageViewed = 0;
     QGM_GameSlotData fresh;
     fresh.m_saveTime = m_saveTime;
-    fresh.m_helpDialogs = m_helpDialogs;
     fresh.m_enteredFrom = m_enteredFrom;
     *this = fresh;
 }
 
 void QGM_GameSlotData::CopyFrom(const QGM_GameSlotData& source) {
     QGM_GameSlotData copy = source;
-    copy.m_helpDialogs = m_helpDialogs;
+    copy.m_helpDialogs = {};   // its numbers change with the texts
     copy.m_nextDistrict = -1;  // a game that was left between two districts must not lead this one on
     *this = copy;
 }

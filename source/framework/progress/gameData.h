@@ -51,7 +51,7 @@ int GetRobotToWin(int district, int room);
 class QGM_GameSlotData {
   public:
     void Reset();  // a new story game
-    // The last dialogs of the rooms stay, and no district is to be entered next.
+    // But for the last dialogs of its rooms, and no district is to be entered next.
     void CopyFrom(const QGM_GameSlotData& source);
 
     void SetFlag(uint32_t bits, int on) { m_flags = on ? m_flags | bits : m_flags & ~bits; }

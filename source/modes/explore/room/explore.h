@@ -108,6 +108,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     int UseTeamButton();
     void UseCameraButtons();
     void UseTalkButton();
+    std::array<int32_t, 4> LastLines() const;
     void RepeatRoomDialog();
     void UpdateHelpMarkers();
     void UpdateAreas();

@@ -20,6 +20,7 @@ class QGM_HelpMarker : public QGM_Object {
     int AddDialog(int key, int side = 0);              // the index of a text; the side doesn't count
     void SetFinalDialog() { m_dialog.ResetDialog(); }  // after the last line
     void RemoveDialogList();
+    const std::array<int32_t, 4>& Lines() const { return m_keys; }
 
     int Update(QGM_PlayerBlock* player);        // 1 while its dialog is open
     int Action(QGM_PlayerBlock* player);        // the next line; 0 at the end
