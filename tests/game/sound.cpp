@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "bSound/sample.h"
+#include "console/vi.h"
 #include "gameTest.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
@@ -24,6 +25,9 @@ class GameSound : public GameTest {
     double Listen(int frames) {
         const size_t begin = m_sound.size();
         Frames(frames);
+        return LoudnessSince(begin);
+    }
+    double LoudnessSince(size_t begin) const {
         double sum = 0;
         for (size_t i = begin; i < m_sound.size(); ++i) sum += double(m_sound[i]) * m_sound[i];
         return std::sqrt(sum / double(m_sound.size() - begin));
@@ -211,4 +215,30 @@ TEST_F(GameSound, ASoundThatStartsInThePauseWaitsForItsEnd) {
     Frames(5);
     g_currSfxManager->Activate();
     EXPECT_GT(Listen(20), 100);
+}
+
+TEST_F(GameSound, LoopsFollowTheSettingAfterAPause) {
+    static constexpr float kFarAway[] = {0, 0, 900, 1};
+    auto* hum = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "PressStart.wav"));
+    auto* far = g_resourceManager->AddResource(new QGM_SfxResource(PackageCRC("general\\sfx"), "winbattle.wav"));
+    const auto setTo = [](int volume) {
+        g_currSfxManager->DeActivate();
+        g_gameSave.m_options.m_sfxVolume = volume;
+        g_currSfxManager->Activate();
+    };
+    setTo(0);
+    EXPECT_GE(hum->PlaySfx(1, 1, 0, 1, nullptr, 0), 0);
+    EXPECT_LT(Listen(20), 10);
+    setTo(180);
+    EXPECT_GT(Listen(20), 100);
+    hum->StopSample();
+
+    EXPECT_GE(far->PlaySfx(1, 1, 0, 1, kFarAway, 4), 0);
+    const double softly = Listen(60);
+    const size_t begin = m_sound.size();
+    setTo(180);
+    VIWaitForRetrace();  // a state that returns is heard before its first update
+    EXPECT_LT(LoudnessSince(begin), 3 * softly);
+    setTo(0);
+    EXPECT_LT(Listen(20), 10);
 }

@@ -113,5 +113,6 @@ int QGM_SFXManager::PauseSounds(int paused) {
     m_paused = paused;
     for (QGM_Resource* sound : m_owner->m_resourceLists[QGM_RESOURCE_SAMPLE])
         static_cast<QGM_SfxResource*>(sound)->SetPaused(paused);
+    if (!paused) bsUpdate(0);  // what is far away goes on as softly as it was
     return 1;
 }

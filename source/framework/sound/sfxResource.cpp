@@ -1,5 +1,7 @@
 #include "sound/sfxResource.h"
 
+#include <algorithm>
+
 #include "bKernel/log.h"
 #include "bMaths/random.h"
 #include "bSound/positional.h"
@@ -9,6 +11,7 @@
 #include "states/resourceGameState.h"
 
 constexpr float kRangeUnit = 250;
+constexpr int kSilentVolume = 1;  // with 0 a loop wouldn't begin, and never be heard once the setting is higher
 
 int QGM_SfxResource::Load(_TBPackageIndex* package) {
     m_sample = Find<_TBSample>(BRES_SAMPLE, m_nameCRC, package);
@@ -54,9 +57,10 @@ int QGM_SfxResource::PlaySampleDirect() {
     if (!m_loaded || !m_sample->block) return -1;
     const uint32_t flags = m_loop ? uint32_t{BSAMPLE_FORCE_LOOP} : 0;
     const int frequency = Frequency(m_pitch);
-    m_channel = m_position ? bsPlayTrackingSample(m_sample, m_position, Volume(), frequency, flags, nullptr,
-                                                  nullptr, 0, m_range * kRangeUnit)
-                           : bsPlaySample(m_sample, Volume(), m_pan, frequency, flags);
+    const int volume = std::max(Volume(), m_loop ? kSilentVolume : 0);
+    m_channel = m_position ? bsPlayTrackingSample(m_sample, m_position, volume, frequency, flags, nullptr, nullptr,
+                                                  0, m_range * kRangeUnit)
+                           : bsPlaySample(m_sample, volume, m_pan, frequency, flags);
     m_play = bsGetChannelPlay(m_channel);
     if (m_owner && m_owner->m_sfxManager->IsPaused()) bsPauseChannel(m_channel, 1);
     return m_channel;
@@ -69,7 +73,9 @@ void QGM_SfxResource::StopSample() {
 }
 
 void QGM_SfxResource::SetPaused(int paused) {
-    if (m_loaded) bsPauseSample(m_sample, paused != 0);
+    if (!m_loaded) return;
+    if (!paused) SetChannelVolume(m_volume);  // the player may have changed the setting
+    bsPauseSample(m_sample, paused != 0);
 }
 
 void QGM_SfxResource::SetChannelVolume(float volume) {
