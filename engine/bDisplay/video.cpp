@@ -32,6 +32,8 @@ struct _TBVideoInfo {
     _TBTexture* texture = nullptr;  // for BVIDEOPLAY_TOTEXTURE
     int16_t* soundBuffer[2] = {};
     int soundFilled = 0;
+    bool soundEnds = false;
+    int silentBlocks = 0;
     AIDCallback soundCallbackBefore = nullptr;
     _TBIChannelMap* quitMap = nullptr;
     _TBVideoCallback callback = nullptr;
@@ -41,13 +43,18 @@ static _TBVideoInfo* bVideoInfo;  // while a film plays
 
 // ---- Sound
 
+constexpr int kSoundBlockSamples = kFilmSoundBlock / sizeof(int16_t);
+
 static void PlaySoundBuffer() { AIInitDMA(bVideoInfo->soundBuffer[bVideoInfo->soundFilled], kFilmSoundBlock); }
 
 static void bVideoAudioCallBack() {
     bVideoInfo->soundFilled ^= 1;
     int16_t* const samples = bVideoInfo->soundBuffer[bVideoInfo->soundFilled];
-    std::fill_n(samples, kFilmSoundBlock / sizeof *samples, 0);
-    HVQM4PlayerAudioNextFrame(&bVideoInfo->player, samples, kFilmSoundBlock, bGlobalVideoVolume / 2);
+    std::fill_n(samples, kSoundBlockSamples, 0);
+    if (bVideoInfo->soundEnds)
+        ++bVideoInfo->silentBlocks;
+    else
+        HVQM4PlayerAudioNextFrame(&bVideoInfo->player, samples, kFilmSoundBlock, bGlobalVideoVolume / 2);
     DCFlushRange(samples, kFilmSoundBlock);
     PlaySoundBuffer();
 }
@@ -58,7 +65,15 @@ static void StartSound() {
     AIStartDMA();
 }
 
+// A sound that is cut off pops. The block that waits fades out, and the one behind it, which is silent, is cut off.
 static void StopSound() {
+    constexpr int kLongestWait = 6;  // retraces
+    bVideoInfo->soundEnds = true;
+    int16_t* const samples = bVideoInfo->soundBuffer[bVideoInfo->soundFilled];
+    for (int i = 0; i < kSoundBlockSamples; ++i)
+        samples[i] = int16_t(samples[i] * (kSoundBlockSamples - i) / kSoundBlockSamples);
+    DCFlushRange(samples, kFilmSoundBlock);
+    for (int i = 0; i < kLongestWait && bVideoInfo->silentBlocks < 2; ++i) VIWaitForRetrace();
     AIStopDMA();
     AIRegisterDMACallback(bVideoInfo->soundCallbackBefore);
 }

@@ -34,7 +34,7 @@ struct HeardSound {
     std::vector<int16_t> m_sound;  // outlives the engine, whose end is still heard
 };
 
-class Video : HeardSound, public DisplayTest {
+class Video : protected HeardSound, public DisplayTest {
   protected:
     void Open(const char* pads = "", int width = kFilmWidth, int height = kFilmHeight) {
         Start(pads, &m_sound);
@@ -155,6 +155,19 @@ TEST_F(Video, EndsAtAButtonOrTheCallbacksWord) {
     m_answer = [](EBVideoReasonCode) { return 0; };
     EXPECT_EQ(Play(), BVIDEO_REFUSED);
     EXPECT_EQ(m_reasons, (std::vector{BVIDEO_START, BVIDEO_END}));
+}
+
+TEST_F(Video, FadesOutWhenItIsSkipped) {
+    FilmWriter film(kFilmWidth, kFilmHeight);
+    for (int i = 0; i < 2 * kFilmPicturesPerSecond; ++i)
+        film.AddPicture(std::vector<uint8_t>(kFilmWidth * kFilmHeight * 3 / 2, 128));
+    const std::vector<int16_t> sound(2 * kFilmSoundRate, 20000);
+    Put("film.h4m", film.Finish(sound, sound));
+    Open("40-45 1 start\n");
+    EXPECT_EQ(Play(), BVIDEO_SKIPPED);
+    EXPECT_GT(std::ranges::max(m_sound), 5000);
+    const auto last = std::find_if(m_sound.rbegin(), m_sound.rend(), [](int16_t sample) { return sample != 0; });
+    EXPECT_LT(*last, 100);
 }
 
 TEST_F(Video, RefusesOrEndsDamagedFilmsWithALineOnTheLog) {
