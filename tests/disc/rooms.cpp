@@ -74,9 +74,15 @@ TEST_F(Rooms, SayWhatIsWrongAndWhere) {
          "halden_garage.txt:3: 'gras' is no floor: they are CONCRETE, CARPET, SAND, METAL, WOOD, TILE, GRASS, "
          "DIRT"},
         {"W  wall", "W  wall up=2",
-         "halden_garage.txt:9: 'wall' at x=2 hides the player at x=3 y=1 z=4 from the camera in the south\n"
-         "halden_garage.txt:8: 'wall' at x=2 hides the player at x=3 y=1 z=5 from the camera in the south\n"
-         "halden_garage.txt:7: 'wall' at x=2 hides the player at x=3 y=1 z=6 from the camera in the south"},
+         "halden_garage.txt:9: 'wall' at x=3 hides the player at x=3 y=1 z=4 from the camera in the south\n"
+         "halden_garage.txt:8: 'wall' at x=2 hides the player in the west of x=3 y=1 z=5 from the camera in the "
+         "south\n"
+         "halden_garage.txt:7: 'wall' at x=2 hides the player in the west of x=3 y=1 z=6 from the camera in the "
+         "south"},
+        {"script", "scenery\n    box 250,800,250 808080 at=625,650,1125\nscript",
+         "halden_garage.txt:7: the scenery hides the player in the west of x=3 y=1 z=5 from the camera in the "
+         "south\n"
+         "halden_garage.txt:6: the scenery hides the player at x=3 y=1 z=6 from the camera in the south"},
         {"{ at P }", "{ at P }\n    EXPLORECAMERA \"far\" { CAM_WEST 12 CAM_OVERTOP 9 }",
          "halden_garage.txt:8: the edge of the picture hides the player at x=3 y=1 z=4 from the camera in the "
          "south\n"
