@@ -130,8 +130,8 @@ void BossBattle(QGM_Explore& room, const Record&) { room.m_bossBattle = room.m_b
 void TriggerCutscene(QGM_Explore& room, const Record& record) {
     if (g_gameData.GetCutsceneNumber(-1, -1) != -1)
         room.TriggerCutscene(record.number);
-    else if (room.m_district == QGM_LEVEL_VOSSABASE && room.m_room == 7)
-        room.Activate();
+    else
+        room.SkipCutscene();
 }
 
 struct ActionRow {

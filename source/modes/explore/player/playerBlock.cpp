@@ -5,15 +5,10 @@
 
 #include "bActor/controller.h"
 #include "blocks/collisionSystem.h"
-#include "player/barredPushes.h"
-#include "progress/gameData.h"
 #include "resources/actorResource.h"
 
 QGM_PlayerBlock::QGM_PlayerBlock(QGM_CollisionSystem* system, QGM_Explore* explore, QGM_EBlockType kind)
-    : QGM_CollisionBlock(system, kind),
-      m_explore(explore),
-      m_lookTime(std::numeric_limits<float>::max()),
-      m_barredPushes(FindBarredPushes(g_gameData.m_district, g_gameData.m_room)) {}
+    : QGM_CollisionBlock(system, kind), m_explore(explore), m_lookTime(std::numeric_limits<float>::max()) {}
 
 void QGM_PlayerBlock::CalculateNewPosition() {
     QGM_CollisionBlock::CalculateNewPosition();

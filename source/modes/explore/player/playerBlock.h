@@ -45,10 +45,11 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     void CheckForThingsToLookAt();  // once a picture
     void NothingToSeeHere();
     void SetBlockSliding();
+    void Bar(const std::vector<QGM_BarredPush>& pushes) { m_barredPushes = pushes; }
     void RemoveBarredAreas() { m_barredPushes.clear(); }
     int CheckDestinationValid() const;
 
-    void SetShadowHeight();  // and whether he has a simple shadow
+    void SetShadowHeight();                     // and whether he has a simple shadow
     void PlayOnly(const char* anim, int loop);  // at once, in place of what plays
     void LetGoOf(const QGM_CollisionBlock* removed);
 

@@ -10,7 +10,7 @@
 #include "progress/cheats.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
-#include "room/explore.h"
+#include "rooms/storyRoom.h"
 #include "sound/sfxManager.h"
 
 namespace {
@@ -94,12 +94,11 @@ void QGM_PlayerBlock::HitHazard(QGM_CollisionBlock* hazard) {
     // Pits and water have no figure of their own.
     const bool hits = hazard->Travels() || hazard->m_actor;
     if (!hits && std::min(hazard->m_halfSize.x, hazard->m_halfSize.z) < kLargePit) m_explore->m_waterHazard = 1;
-    const bool dry = g_gameData.m_district == QGM_LEVEL_VOSSABASE && m_explore->m_room >= 2;
     if (!hits && !m_explore->m_waterHazard) {
         m_hurtState = QGM_HURT_FALLINGAWAY;
         m_gravity = 0;
         m_fallStep = -m_at[QGM_POS_CURRENT].movement.y / (m_system->m_stepTime * 60);
-    } else if (!hits && inWater && !dry) {
+    } else if (!hits && inWater && !m_explore->m_row.isDry) {
         m_hurtState = QGM_HURT_DROWNING;
         PlaySfx("explore\\splashhuman.wav", 0.5f);
         PlayOnly("water", 0);

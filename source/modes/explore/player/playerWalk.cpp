@@ -8,14 +8,15 @@
 #include "core/frameInfo.h"
 #include "core/utilities.h"
 #include "player/playerBlock.h"
-#include "progress/gameData.h"
 #include "resources/actorResource.h"
+#include "room/explore.h"
 
 namespace {
 
 constexpr float kStickGain = 1.4f;   // the last part of its way makes no difference
 constexpr float kSpringBack = 0.1f;  // of a stick that was let go: its direction means nothing
 constexpr float kAirSpeed = 3;       // tiles a second
+constexpr float kHeldSpeed = 0.3f;   // the same, where a jump would pass by a puzzle
 constexpr float kTurnRate = 0.7f;    // radians a 60th of a second
 constexpr float kTurnAtOnce = 1;     // radians
 constexpr float kSquarely = kPi / 5;
@@ -59,15 +60,7 @@ float QGM_PlayerBlock::StickHeading() const { return utilAabs(g_controller[0].m_
 float QGM_PlayerBlock::GetSpeed() const {
     if (!m_falling && m_actor)
         return bLength(_TBVector3(m_actor->m_motion)) / (std::max(g_frame.m_gameFrameTime, 0.001f) * kTile);
-
-    // One jump in the last room of the building site would pass by its puzzle.
-    const float x = m_at[QGM_POS_CURRENT].position.x;
-    if (m_jumping && g_gameData.m_district == QGM_LEVEL_CONSTRUCTION && g_gameData.m_room == 7 && x > 2125 &&
-        x < 3000 && m_at[QGM_POS_DESIRED].movement.x > 30) {
-        const QGM_CollisionBlock* conveyor = m_system->BlockFinder("conv1;B");
-        if (conveyor && conveyor->m_speed > 0) return 0.3f;
-    }
-    return m_stick * kAirSpeed;
+    return m_jumping && m_explore && m_explore->HoldsJumpBack() ? kHeldSpeed : m_stick * kAirSpeed;
 }
 
 void QGM_PlayerBlock::TurnTowardsStick() {

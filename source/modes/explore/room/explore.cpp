@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int kFirstLives = 5;  // of whoever goes on after the game was over
-constexpr float kFadeSeconds = 1, kFadeDelay = 0.2f, kLastRoomFadeDelay = 1.3f;
+constexpr float kFadeSeconds = 1;
 constexpr int kShadowSize = 128;
 constexpr float kEverywhere = 999999;
 
@@ -49,10 +49,11 @@ QGM_Explore::QGM_Explore(const char* name)
     : QGM_ResourceGameState(name, QGM_STATE_EXPLORE),
       m_district(g_gameData.m_district),
       m_room(g_gameData.m_room),
+      m_row(FindRoomRow(m_district, m_room)),
       m_sun(m_lightManager->AddLightSource(new QGM_LightSource(0))),
       m_hudSet(AddSet(*m_overlayManager, "Explore Hud")),
       m_skipSet(AddHiddenSet(*m_overlayManager, "Explore Skip Set")),
-      m_waterHazard(m_district != QGM_LEVEL_VOSSABASE || m_room < 2) {
+      m_waterHazard(!m_row.isDry) {
     m_hudSet->SetDrawReverse(1);
     m_pauseEnabled = false;  // until the picture is clear
     RememberWay();
@@ -61,8 +62,7 @@ QGM_Explore::QGM_Explore(const char* name)
     m_hud.lives = std::make_unique<QGM_LifeCounter>(this);
     m_hud.robots = std::make_unique<QGM_RobotCounter>(this);
     if (m_district != QGM_LEVEL_RESIDENTIAL) m_hud.battery = std::make_unique<QGM_BatteryMeter>(this);
-    m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN,
-                     m_district == QGM_LEVEL_VOSSABASE && m_room == 7 ? kLastRoomFadeDelay : kFadeDelay);
+    m_fadeIn.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_IN, m_row.fadeDelay);
     m_fadeOut.SetFade(QGM_FADE_OPACITY, kFadeSeconds, QGM_FADE_OUT, 0);
     FadeIn();
 
@@ -130,7 +130,7 @@ int QGM_Explore::Activate() {
         g_packageManager->SetCharPackagePriority(character, QGM_PRIORITY_NEEDED);
     for (int package : {int(QGM_MISC_EXPLORE), QGM_MISC_SFXRESIDENTIAL + m_district})
         g_packageManager->SetMiscPackagePriority(QGM_EMiscPackage(package), QGM_PRIORITY_NEEDED);
-    for (char room : std::string_view(FindRoomRow(m_district, m_room).nearby))
+    for (char room : std::string_view(m_row.nearby))
         g_packageManager->SetRoomPackagePriority(district, room - '0', QGM_PRIORITY_MEDIUM);
 
     g_musicManager->SetCurrentTrack(kMusic[m_district], 0.5f, 2.5f, 255);
@@ -167,6 +167,7 @@ void QGM_Explore::MakePlayer() {
     m_player = new QGM_PlayerBlock(&m_collision, this, QGM_BLOCK_PLAYER);
     m_player->m_soundFolder = hero.name;
     m_player->SetActor(m_playerActor);
+    m_player->Bar(m_row.barred);
     m_player->m_shake = &m_camera.m_shake;
     m_collision.m_player = m_player;
     m_camera.m_actor = m_playerActor;

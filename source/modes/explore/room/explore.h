@@ -28,6 +28,7 @@ class QGM_DataResource;
 class QGM_LightSource;
 class QGM_OverlaySet;
 class QGM_ScriptResource;
+struct QGM_RoomRow;
 
 class QGM_Explore : public QGM_ResourceGameState {
   public:
@@ -44,6 +45,8 @@ class QGM_Explore : public QGM_ResourceGameState {
     int HandleAnimEvent(QGM_ActorResource* actor, _TBActorNodeInstance* node, uint32_t event, char* args) override;
     virtual int Init();                                   // 0 when the room can't be played
     virtual void LetGo(const QGM_CollisionBlock* block);  // it leaves the room: whoever points to it forgets it
+    virtual void SkipCutscene() {}                        // a switch asks for one that was seen
+    virtual bool HoldsJumpBack() const { return false; }
 
     void ChangeArea(int room, int district, int lastExit);
     void FinishRoom();
@@ -65,6 +68,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     QGM_HelpMarker* HelpMarkerFinder(const char* name) const;
 
     const int m_district, m_room;
+    const QGM_RoomRow& m_row;
     QGM_PlayerBlock* m_player = nullptr;  // the collision system's; NULL until the script has been read
     QGM_ActorResource* m_playerActor = nullptr;
     QGM_LightSource* m_sun;

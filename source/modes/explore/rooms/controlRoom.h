@@ -13,6 +13,7 @@ class QGM_ControlRoom : public QGM_StoryRoom {
     int Init() override;
     void Update() override;
     int Activate() override;
+    void SkipCutscene() override { Activate(); }  // the fight comes at once
 
   private:
     static constexpr size_t kVents = 3, kButtons = 2;

@@ -145,6 +145,12 @@ const QGM_RoomRow g_greenTown[] = {
     {.name = "Halden's Lounge",
      .nearby = "0",
      .open = OpenRoom<QGM_HaldenLounge>,
+     .barred = {{{4875, 375, 3875}, XMIN},
+                {{4875, 375, 4125}, XMIN},
+                {{4875, 375, 4375}, XMIN},
+                {{4875, 625, 3875}, XMIN},
+                {{4875, 625, 4125}, XMIN},
+                {{4875, 625, 4375}, XMIN}},
      .textures = {{"textures\\tv_verrinad.gif"}}},
     {},  // Halden's garage: a trial room
     {.name = "Lorna's Garden",

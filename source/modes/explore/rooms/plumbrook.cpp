@@ -74,6 +74,10 @@ const QGM_RoomRow g_plumbrook[] = {
     {.name = "Road",
      .nearby = "5",
      .open = OpenRoom<QGM_Road>,
+     .barred = {{{4625, 2875, 3125}, XMIN},
+                {{4375, 2875, 3375}, ZMIN},
+                {{4125, 2875, 3375}, ZMIN},
+                {{3875, 2875, 3125}, XMAX}},
      .hopeless = {{"block", "upper block"}, {}, {3000.25f}},  // one upon the other
      .placed = {{"block", "upper block"}, {{4125, 2625, 5125}, {4125, 2625, 5375}}, true},
      .textures = kTelevisions},

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kNear = 1;
 const _TBVector3 kBeltEnd = {1875, 2875, 4625};
-constexpr float kWestOfBelt = 2125;
+constexpr float kWestOfBelt = 2125, kMiddleOfBelt = 3000;
 
 // Whatever lies there, and looks the right way.
 const struct {
@@ -88,6 +88,15 @@ void QGM_Scaffold2::PlaceFirst() {
     m_camera.StartCameraCase("CameraCase-41", 3);
     PlaySfx("liftclunk.wav");
     if (m_belt->m_movingSound) m_belt->m_movingSound->StopSample();
+}
+
+bool QGM_Scaffold2::HoldsJumpBack() const {
+    constexpr float kEastwards = 30;
+    const float x = m_player->m_at[QGM_POS_CURRENT].position.x;
+    if (x <= kWestOfBelt || x >= kMiddleOfBelt || m_player->m_at[QGM_POS_DESIRED].movement.x <= kEastwards)
+        return false;
+    const QGM_CollisionBlock* belt = m_collision.BlockFinder("conv1;B");  // also when the room is finished
+    return belt && belt->m_speed > 0;
 }
 
 // It waits for whoever fetches what it has brought.

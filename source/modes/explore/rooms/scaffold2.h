@@ -12,6 +12,7 @@ class QGM_Scaffold2 : public QGM_StoryRoom {
 
     int Init() override;
     void Update() override;
+    bool HoldsJumpBack() const override;  // over the belt, while it runs
 
   private:
     bool IsFirstPlaced() const;

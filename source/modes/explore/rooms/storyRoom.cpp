@@ -27,7 +27,6 @@ QGM_GameState* CreateExplore() {
 
 QGM_StoryRoom::QGM_StoryRoom(const char* name)
     : QGM_Explore(name),
-      m_row(FindRoomRow(m_district, m_room)),
       m_lesson(this, m_row.lesson),
       m_hopeless(this, m_row.hopeless),
       m_placed(this, m_row.placed),

@@ -16,8 +16,6 @@
 #include "rooms/shared/robotLift.h"
 #include "states/gameStateStack.h"
 
-struct QGM_RoomRow;
-
 class QGM_StoryRoom : public QGM_Explore {
   public:
     explicit QGM_StoryRoom(const char* name);
@@ -51,7 +49,6 @@ class QGM_StoryRoom : public QGM_Explore {
     NameCRC PackageOfRoom() const { return PackageCRC(RoomPackageName(QGM_ELevel(m_district), m_room)); }
 
   protected:
-    const QGM_RoomRow& m_row;
     QGM_Lesson m_lesson;
 
   private:
@@ -73,6 +70,9 @@ struct QGM_RoomRow {
     const char* nearby = "";       // each digit is a room of the same district that a door leads to
     QGM_Explore* (*open)(const char* name) = OpenRoom<QGM_StoryRoom>;
     bool canBeReset = true;
+    bool isDry = false;                       // whoever falls into something small doesn't drown
+    float fadeDelay = 0.2f;                   // seconds until the room is seen
+    std::vector<QGM_BarredPush> barred = {};  // pushes that would spoil its puzzle for good
     QGM_LessonRow lesson = {};
     QGM_HopelessRow hopeless = {};
     QGM_PlacedRow placed = {};

@@ -73,6 +73,7 @@ const QGM_RoomRow g_vossasBase[] = {
     {.nearby = "2"},
     {.name = "Laboratory",
      .nearby = "31",
+     .isDry = true,
      .lift = {"lift ",
               {QGM_ROBOT_FENNET, QGM_ROBOT_TOLVAR, QGM_ROBOT_DOUSEY},
               {{"STR_CONTROL_ROOM_TEXT3", "STR_LABORATORY_TEXT3"},
@@ -81,14 +82,16 @@ const QGM_RoomRow g_vossasBase[] = {
     {.name = "Shaft 1",
      .nearby = "257",
      .open = OpenRoom<QGM_Shaft1>,
+     .isDry = true,
      .lift = {"lift 2",
               {QGM_ROBOT_SAVORO, QGM_ROBOT_GORRAK},
               {{"STR_CONTROL_ROOM_TEXT3"}, {"STR_CONTROL_ROOM_TEXT4"}}}},
-    {},  // a trial room
+    {.isDry = true},  // a trial room
     {.name = "Omrah Chamber",
      .nearby = "3",
      .open = OpenRoom<QGM_OmrahChamber>,
+     .isDry = true,
      .textures = {{"textures\\omrahscreen1.gif"}}},
-    {},
-    {.name = "Control Room", .nearby = "3", .open = OpenRoom<QGM_ControlRoom>},
+    {.isDry = true},
+    {.name = "Control Room", .nearby = "3", .open = OpenRoom<QGM_ControlRoom>, .isDry = true, .fadeDelay = 1.3f},
 };
