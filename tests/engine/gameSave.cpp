@@ -71,6 +71,7 @@ class GameSave : public testing::Test {
         alsoYes.insert({BSTATUS_CARD_READY, BSTATUS_CONFIRM_SAVE, BSTATUS_CHOOSE_LOAD, BSTATUS_CHOOSE_DELETE});
         const std::set<int> busy = {BSTATUS_CHECKING, BSTATUS_READING_FILES, BSTATUS_FORMATTING, BSTATUS_FORMATTED,
                                     BSTATUS_SAVING,   BSTATUS_LOADING,       BSTATUS_DELETING};
+        CARDProbeEx(0, nullptr, nullptr);  // a card that was exchanged is none for a moment
         biGameSaveStart(mode, data.data(), u"GAME", int(data.size()), BGAMESAVE_CHOOSE_SLOT);
         m_status = BSTATUS_CHECKING;
         for (int poll = 0; poll < 600; ++poll) {
