@@ -169,6 +169,7 @@ class DeadEnds : public Walks {
         if (!RoomNow() || g_gameData.m_district != district) return false;
         m_player.AwaitWalk();  // he may just be leaving
         if (g_gameData.m_room != room) {
+            g_gameData.m_respawn = -1;  // it is an area of the other room
             RoomNow()->ChangeArea(room, district, g_gameData.m_room);
             m_player.Wait(0.1f);
             g_gameData.m_enteredFrom = door;
