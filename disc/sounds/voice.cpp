@@ -14,16 +14,14 @@ cst_voice* register_cmu_us_slt(const char* folder);
 #include <map>
 #include <memory>
 #include <mutex>
-#include <numbers>
 #include <span>
 #include <stdexcept>
 #include <string_view>
 #include <tuple>
 
+#include "bMaths/pi.h"
 #include "packing/sources.h"
 #include "sounds/synth.h"
-
-constexpr float kPi = std::numbers::pi_v<float>;
 
 // ---- Flite
 
