@@ -1,6 +1,7 @@
 // The tool that goes through battles and rooms, with a judge: all must load, live and end without a mistake, and
 // leave nothing behind.
 #include <climits>
+#include <sstream>
 
 #include "core/frameInfo.h"
 #include "debug/debugDisplay.h"
@@ -117,10 +118,10 @@ class WalkThrough : public GameTest, public testing::WithParamInterface<int> {
     // While the log is captured a failure would be lost in it.
     void Judge() {
         const std::string log = testing::internal::GetCapturedStdout();
-        for (size_t at = 0; (at = log.find("***", at)) != log.npos; at = log.find('\n', at)) {
-            const size_t begin = log.rfind('\n', at) + 1;
-            m_complaints.push_back(log.substr(begin, log.find('\n', at) - begin));
-        }
+        std::istringstream lines(log);
+        for (std::string line; std::getline(lines, line);)
+            for (const char* fault : {"***", "Could not", "Unknown"})
+                if (line.find(fault) != line.npos) m_complaints.push_back(line);
         for (const std::string& complaint : m_complaints) ADD_FAILURE() << complaint;
         if (!m_complaints.empty()) std::fputs(log.c_str(), stdout);
         m_complaints.clear();

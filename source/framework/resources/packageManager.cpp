@@ -356,10 +356,16 @@ void QGM_PackageManager::RunShort(QGM_Package& package) {
         LoadFirst(package);
 }
 
+// Rooms and scenes lie beside the package of all others. Asking that one for them would log a fault.
 int QGM_PackageManager::FindOnDisc(const std::string& name, _TBPackageIndex** outer) const {
-    const int length = m_allPackages ? bkPackageFileLength(m_allPackages, name.c_str(), 0) : 0;
-    if (outer) *outer = length ? m_allPackages : nullptr;
-    return length ? length : bkPackageFileLength(name.c_str(), 0);
+    _TBPackageIndex* found = nullptr;
+    if (m_allPackages) {
+        const std::span files(m_allPackages->index, size_t(m_allPackages->files));
+        const NameCRC file = bkStringCRC(bPackageFileName(name.c_str()).c_str());
+        if (std::ranges::binary_search(files, file, {}, &_TBPackageEntry::name)) found = m_allPackages;
+    }
+    if (outer) *outer = found;
+    return bkPackageFileLength(found, name.c_str(), 0);
 }
 
 // The most wanted package.

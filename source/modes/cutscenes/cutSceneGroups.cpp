@@ -83,7 +83,7 @@ void QGM_CutScene::Light(const _QGM_CutSceneLighting& lighting) {
     std::ranges::copy(lighting.ambient, m_ambientColour);
     ResetAmbientLight();
     const QGM_Colour colour = MakeColour(lighting.sun[0], lighting.sun[1], lighting.sun[2]);
+    m_sun->SetAsDirectional(lighting.sunDirection);  // first: a light without a kind takes no colour
     m_sun->SetColour(colour.r, colour.g, colour.b);
-    m_sun->SetAsDirectional(lighting.sunDirection);
     bUnit(_TBVector3(lighting.shadowDirection)).Store(m_shadowDirection);
 }
