@@ -67,8 +67,8 @@ void QGM_BattleArena::CreateLights() {
     constexpr float kDirection[4] = {1, 1, 1, 1};
     for (QGM_LightSource** light : {&m_keyLight, &m_fillLight})
         *light = m_state->m_lightManager->AddLightSource(new QGM_LightSource(0));
-    m_fillLight->SetColour(kFillLight, kFillLight, kFillLight);
     AimLights(kDirection);
+    m_fillLight->SetColour(kFillLight, kFillLight, kFillLight);
 }
 
 void QGM_BattleArena::SetArenaPriority() {
