@@ -45,6 +45,16 @@ TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
     }
 }
 
+TEST_F(Plumbrook, BlocksSideBySideInTheWaterAreLost) {
+    Enter(ROAD);
+    Block("block").SetPosition(14, 11, 20, QGM_POS_CURRENT);
+    Frames(120);
+    EXPECT_FALSE(Player().m_talking);
+    Block("upper block").SetPosition(15, 11, 20, QGM_POS_CURRENT);
+    EXPECT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
+    EXPECT_FALSE(Room().IsRoomFinished());
+}
+
 struct HopelessPlace {
     const char* name;
     int room;

@@ -38,7 +38,7 @@ void QGM_HopelessBlocks::Init() {
 void QGM_HopelessBlocks::Update() {
     if (m_blocks.empty() || m_room->IsRoomFinished()) return;
     m_offer.Update();
-    if (std::ranges::any_of(m_blocks, [this](const auto* block) { return IsHopeless(block); }))
+    if (AreUsedUp() || std::ranges::any_of(m_blocks, [this](const auto* block) { return IsHopeless(block); }))
         m_offer.Make(m_room->m_player->GetPosition());
 }
 
@@ -48,4 +48,9 @@ bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
     const auto isThere = [&](const auto& point) { return foot.x == point.x && foot.z == point.z; };
     return std::ranges::any_of(m_row.points, isThere) ||
            std::ranges::find(m_row.heights, foot.y) != m_row.heights.end();
+}
+
+bool QGM_HopelessBlocks::AreUsedUp() const {
+    return std::ranges::all_of(
+        m_blocks, [this](const auto* block) { return block && block->GetPosition().y == m_row.usedUp; });
 }

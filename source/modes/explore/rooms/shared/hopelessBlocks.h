@@ -29,6 +29,7 @@ struct QGM_HopelessRow {
     std::vector<const char*> blocks;
     std::vector<Point> points = {};
     std::vector<float> heights = {};
+    float usedUp = 0;  // the height at which they have found their place: all there, and the room isn't finished
 };
 
 class QGM_HopelessBlocks {
@@ -41,6 +42,7 @@ class QGM_HopelessBlocks {
 
   private:
     bool IsHopeless(const QGM_CollisionBlock* block) const;
+    bool AreUsedUp() const;
 
     QGM_StoryRoom* m_room;
     const QGM_HopelessRow& m_row;
