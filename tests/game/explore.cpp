@@ -177,6 +177,18 @@ TEST_F(Explore, XRepeatsWhatWasSaidInThisGame) {
     }
 }
 
+// The gate is shut again when the room begins anew.
+TEST_F(Explore, XDoesNotPraiseWhatIsLostAgain) {
+    Enter(kGreenTown, kLornaGarden);
+    const auto linesOf = [](const char* marker) { return Room().HelpMarkerFinder(marker)->Lines(); };
+    auto& lastLines = g_gameData.m_helpDialogs[kGreenTown][kLornaGarden];
+    lastLines = linesOf("open gate");
+    g_gameData.m_roomState[kGreenTown][kLornaGarden] = -1;  // all have spoken
+    Room().Restart();
+    ASSERT_TRUE(AwaitNextRoom());
+    EXPECT_EQ(lastLines, linesOf("stomping"));
+}
+
 // Whatever is pressed at whatever moment.
 TEST_F(Explore, RandomPlayersLoseNoRoom) {
     Enter(kWorks, kMachineHall);

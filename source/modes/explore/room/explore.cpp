@@ -148,6 +148,7 @@ int QGM_Explore::Deactivate() {
 int QGM_Explore::Init() {
     if (m_tiles->m_loaded) m_collision.SetTileData(m_tiles);
     m_initialised = ParseScript();
+    RecallRoomDialog();
     return m_initialised;
 }
 
@@ -155,6 +156,21 @@ int QGM_Explore::ParseScript() {
     MakePlayer();
     m_bossTrigger.Init(this);
     return QGM_ParserExplore(this).Parse(m_script->m_text, m_script->m_name);
+}
+
+// Who isn't to speak yet has praised something that the room has lost again, and a loaded game knows only who has
+// spoken: then the last one in the script counts.
+void QGM_Explore::RecallRoomDialog() {
+    auto& lines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
+    const auto isLost = [&](const auto& marker) { return marker && !marker->m_armed && marker->Lines() == lines; };
+    if (lines[0] && std::ranges::none_of(m_helpMarkers, isLost)) return;
+    lines = {};
+    const int32_t spoken = g_gameData.m_roomState[size_t(m_district)][size_t(m_room)];
+    for (size_t i = 0; i < m_helpMarkers.size(); ++i) {
+        const QGM_HelpMarker* marker = m_helpMarkers[i].get();
+        const bool counts = marker && marker->m_armed && marker->m_sayOnce && marker->m_radius > 0;
+        if (counts && spoken & 1 << i) lines = marker->Lines();
+    }
 }
 
 void QGM_Explore::MakePlayer() {

@@ -104,6 +104,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     void MakeSkipText();
     int WaitForScript();
     int ParseScript();
+    void RecallRoomDialog();
     void MakePlayer();
 
     void RunPicture();
@@ -112,7 +113,6 @@ class QGM_Explore : public QGM_ResourceGameState {
     int UseTeamButton();
     void UseCameraButtons();
     void UseTalkButton();
-    std::array<int32_t, 4> LastLines() const;
     void RepeatRoomDialog();
     void UpdateHelpMarkers();
     void UpdateAreas();

@@ -139,20 +139,8 @@ void QGM_Explore::UseTalkButton() {
     if (m_player->m_triggerZone == QGM_ZONE_NONE && canTalk && IsPressed(QGM_BUTTON_X)) RepeatRoomDialog();
 }
 
-// A loaded game knows only who has spoken: then the last one in the script counts.
-std::array<int32_t, 4> QGM_Explore::LastLines() const {
-    const auto& lines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
-    if (lines[0]) return lines;
-    const int32_t spoken = g_gameData.m_roomState[size_t(m_district)][size_t(m_room)];
-    for (size_t i = m_helpMarkers.size(); i-- > 0;) {
-        const QGM_HelpMarker* marker = m_helpMarkers[i].get();
-        if (marker && marker->m_sayOnce && marker->m_radius > 0 && spoken & 1 << i) return marker->Lines();
-    }
-    return {};
-}
-
 void QGM_Explore::RepeatRoomDialog() {
-    const auto keys = LastLines();
+    const auto& keys = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
     if (!keys[0]) return;
     QGM_HelpMarker& repeater = *m_helpMarkers[0];
     repeater.RemoveDialogList();

@@ -13,7 +13,9 @@ constexpr float kWholeRoom = 20000;
 void QGM_RestartOffer::Init(QGM_StoryRoom* room, float radius) {
     m_room = room;
     m_marker = room->AddSilentMarker({"STR_HALDEN_LOUNGE_BROKEPUZZLE"}, radius);
-    if (m_marker) m_marker->m_started = 1;
+    if (!m_marker) return;
+    m_marker->m_started = 1;
+    m_marker->m_rememberAsRoomDialog = 0;  // the room that begins anew needs no restart
 }
 
 void QGM_RestartOffer::Make(_TBVector3 place) {
