@@ -121,7 +121,6 @@ int32_t Mount(int32_t slot, CARDCallback detached) {
     Slot& card = g_slots[slot];
     card.changed = false;
     card.detached = detached;
-    FindCardImage(ImagePath(slot), &card.image);
     card.condition = ReadCardImage(ImagePath(slot), &card.files, &card.mendable);
     card.mounted = card.condition == CARD_RESULT_READY || card.condition == CARD_RESULT_BROKEN ||
                    card.condition == CARD_RESULT_ENCODING;
@@ -309,7 +308,10 @@ int32_t CARDProbeEx(int32_t slot, int32_t* size, int32_t* sectorSize) {
 
 int32_t CARDMountAsync(int32_t slot, void*, CARDCallback detached, CARDCallback callback) {
     const int32_t idle = Idle(slot);
-    if (idle == CARD_RESULT_READY) g_slots[slot].mounted = false;
+    if (idle == CARD_RESULT_READY) {
+        g_slots[slot].mounted = false;
+        FindCardImage(ImagePath(slot), &g_slots[slot].image);  // what takes its place from now on is another card
+    }
     return Served(BeginCall(idle, slot, 0, callback, [=] { return Mount(slot, detached); }));
 }
 

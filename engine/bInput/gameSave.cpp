@@ -88,6 +88,7 @@ CardSector Sector() { return CardSector(cardBuffer, kSectorBytes); }
 void TakeStatus(int status) {
     bCurrentGameSaveStatus = status;
     subPhase = 0;
+    g_stepBegun = false;
     g_polls = 0;
 }
 
@@ -433,7 +434,7 @@ void bGameSavePoll() {
     if (g_result == kInProgress) return;
     const bool probed = bGameSaveCheckingMedia();
     const std::span<const Step> steps = WorkOf(bCurrentGameSaveStatus);
-    if (!steps.empty()) return Work(steps);
+    if (!steps.empty() && cardInfo[cardSlot].present) return Work(steps);  // it belongs to this card alone
     switch (bCurrentGameSaveStatus) {
         case BSTATUS_FORMATTED:
             if (++g_polls == 2) TakeStatus(BSTATUS_READING_FILES);
@@ -480,7 +481,6 @@ constexpr AnswerRow kAnswers[] = {
 
 void WaitForCard() {
     while (g_result == kInProgress) bkSleep(0, 1);
-    g_stepBegun = false;
 }
 
 }  // namespace

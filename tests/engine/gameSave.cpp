@@ -316,11 +316,11 @@ TEST_F(GameSave, NoCardLosesItsGameWhateverTheHandsDo) {
             fs::remove(m_card);
             Poll();
             fs::copy_file(drawer, m_card);
-            bool moved = false, wasRead = false;
+            ASSERT_EQ(Load(), 1);  // from now on another card is known
+            bool moved = false;
             m_beforePoll = [&](int poll) {
                 if (poll == moment) {
                     moved = true;
-                    wasRead = m_status >= BSTATUS_READING_FILES;
                     if (way == GIVE_UP) return biGameSaveEnd();
                     if (way == DAMAGE) return DamageFirstDirectory();
                     fs::rename(m_card, m_folder / "pulled");
@@ -328,14 +328,12 @@ TEST_F(GameSave, NoCardLosesItsGameWhateverTheHandsDo) {
                 }
                 if (way == EXCHANGE && poll == moment + 30) fs::copy_file(other, m_card);
             };
-            const int status = Save(2);
+            Save(2);
             m_beforePoll = nullptr;
             if (!moved) break;
             if (way < DAMAGE) {
                 if (fs::exists(m_card)) {
-                    const int there = Load();
-                    EXPECT_TRUE(there == (status == BSTATUS_SAVED && !wasRead ? 2 : 50))
-                        << there << " after " << status;
+                    EXPECT_EQ(Load(), 50);
                     fs::remove(m_card);
                 }
                 fs::rename(m_folder / "pulled", m_card);
@@ -363,7 +361,7 @@ TEST_F(GameSave, EveryChangeOfACardIsToldOnce) {
     m_beforePoll = [&](int poll) {
         if (poll == 10) fs::remove(m_card);
     };
-    EXPECT_EQ(Save(1), BSTATUS_SAVE_FAILED);
+    EXPECT_EQ(Save(1), BSTATUS_NO_CARD);
     Poll();
     EXPECT_EQ(told, "0 1, 0 0, 1 1, 0 1, 1 0, 0 0, ");
     bkDeleteEventClient(client);

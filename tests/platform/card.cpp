@@ -255,6 +255,12 @@ TEST_F(Card, ACardMayBeTakenOutAndExchanged) {
     WriteImage(first);
     EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_NOCARD) << "the slot was empty in between";
     EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_READY);
+
+    const int32_t accepted = CARDMountAsync(kSlotA, nullptr, Detached, Done);
+    std::filesystem::remove(image);
+    WriteImage(first);
+    ASSERT_EQ(Await(accepted), CARD_RESULT_READY);
+    EXPECT_EQ(CARDProbeEx(kSlotA, nullptr, nullptr), CARD_RESULT_NOCARD) << "exchanged during the call";
 }
 
 TEST_F(Card, AFullDiskIsNoSuccess) {
