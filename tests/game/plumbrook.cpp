@@ -1,5 +1,6 @@
 // What Plumbrook's rooms watch beside their scripts. How they are solved on foot is another test.
 #include "exploreTest.h"
+#include "progress/gameData.h"
 #include "resources/actorResource.h"
 
 namespace {
@@ -53,6 +54,8 @@ TEST_F(Plumbrook, BlocksSideBySideInTheWaterAreLost) {
     Block("upper block").SetPosition(15, 11, 20, QGM_POS_CURRENT);
     EXPECT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
     EXPECT_FALSE(Room().IsRoomFinished());
+    ASSERT_TRUE(PressUntil([] { return !Player().m_talking; }));
+    EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_PLUMBROOKDAY][ROAD][0], 0) << "X offers a restart after it";
 }
 
 struct HopelessPlace {
