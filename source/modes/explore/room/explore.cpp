@@ -158,12 +158,14 @@ int QGM_Explore::ParseScript() {
     return QGM_ParserExplore(this).Parse(m_script->m_text, m_script->m_name);
 }
 
-// Who isn't to speak yet has praised something that the room has lost again, and a loaded game knows only who has
-// spoken: then the last one in the script counts.
+// Markers that begin silent speak of what the player has done, and in a room that begins anew it isn't done. Then
+// the last one in the script that has spoken counts, as in a loaded game, which doesn't know the lines.
 void QGM_Explore::RecallRoomDialog() {
     auto& lines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
-    const auto isLost = [&](const auto& marker) { return marker && !marker->m_armed && marker->Lines() == lines; };
-    if (lines[0] && std::ranges::none_of(m_helpMarkers, isLost)) return;
+    const auto isUndone = [&](const auto& marker) {
+        return marker && !marker->m_armed && marker->Lines() == lines;
+    };
+    if (lines[0] && std::ranges::none_of(m_helpMarkers, isUndone)) return;
     lines = {};
     const int32_t spoken = g_gameData.m_roomState[size_t(m_district)][size_t(m_room)];
     for (size_t i = 0; i < m_helpMarkers.size(); ++i) {
