@@ -33,8 +33,9 @@ void AddPlate(QGM_OverlaySet* set, const QGM_BattleTextures& textures, float lef
 QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, const QGM_BattleTextures& textures)
     : m_batterySet(AddHiddenSet(*manager, "Intro Battery")), m_set(AddHiddenSet(*manager, "Intro")) {
     const int robot = g_battleInfo->m_opponent, damage = g_robotData->GetMaxDamage(robot);
-    AddText(m_set, {220, -23, 0, kGold, 1, 1, kFromRight})
-        ->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
+    QGM_StringOverlay* const name = AddText(m_set, {220, -23, 0, kGold, 1, 1, kFromRight});
+    name->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
+    name->FitInto(116);
     AddPicture(m_set, textures, {163, -56, 48, 48, QGM_BT_WHITE, kUntinted, kFromRight})
         ->SetTexture(textures.RobotTexture(robot), 0);
     AddPicture(m_set, textures,
