@@ -91,6 +91,10 @@ TEST_F(DebugDisplay, TheDebugCameraEndsWithTheState) {
     Start();
     auto* state = g_gameStateStack->PushState<Filmed>();
     g_debug.ToggleDebugCamera();
+    auto* above = g_gameStateStack->PushState<Filmed>();
+    EXPECT_FALSE(g_debug.m_debugCameraOn);
+    g_debug.ToggleDebugCamera();
+    above->RequestShutdown();
     state->RequestShutdown();
     mainFrame();
     EXPECT_FALSE(g_debug.m_debugCameraOn);

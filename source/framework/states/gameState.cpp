@@ -2,6 +2,7 @@
 
 #include "core/controller.h"
 #include "core/frameInfo.h"
+#include "debug/debugDisplay.h"
 #include "effects/fxManager.h"
 #include "overlays/loadingScreen.h"
 #include "overlays/overlayManager.h"
@@ -37,6 +38,11 @@ int QGM_GameState::Activate() {
         if (package == QGM_MISC_SFX && g_cheatDontLoadSound) continue;
         g_packageManager->SetMiscPackagePriority(package, QGM_PRIORITY_NEEDED, 0)->m_sticky = true;
     }
+    return 1;
+}
+
+int QGM_GameState::Deactivate() {
+    if (g_debug.m_debugCameraOn) g_debug.ToggleDebugCamera();  // the camera to return to is the state's
     return 1;
 }
 

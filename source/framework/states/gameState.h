@@ -41,7 +41,7 @@ class QGM_GameState : public QGM_Object {
     virtual void Update();
     virtual void CreateGUI();  // describes its debug menus
     virtual int Activate();
-    virtual int Deactivate() { return 1; }
+    virtual int Deactivate();
     virtual void RespondToPackageChanges() {}  // a package arrived or left
     virtual int ReadyToShutdown() { return m_shutdownRequested; }
     virtual void Restart() {}

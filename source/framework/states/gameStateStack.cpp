@@ -1,7 +1,6 @@
 #include "states/gameStateStack.h"
 
 #include "bKernel/log.h"
-#include "debug/debugDisplay.h"
 #include "debug/gui.h"
 #include "resources/packageManager.h"
 
@@ -50,7 +49,6 @@ int QGM_GameStateStack::PopState() {
 }
 
 void QGM_GameStateStack::DeleteHead() {
-    if (g_debug.m_debugCameraOn) g_debug.ToggleDebugCamera();  // the camera to return to goes with the state
     QGM_GameState* state = m_head;
     m_states[--m_count] = nullptr;
     m_head = m_count ? m_states[m_count - 1] : nullptr;
