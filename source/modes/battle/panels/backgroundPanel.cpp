@@ -135,7 +135,10 @@ void QGM_BattleDisplayBackgroundPanel::MakeBar(int bar, const QGM_BattleTextures
     const QGM_TextRow line = {kHelpPlaces[bar], kHelpY, QGM_TEXT_UPPER | QGM_TEXT_COLOURBUTTONS | QGM_TEXT_SHADOW,
                               kUnseen};
     m_help[bar] = AddText(set, line);
-    if (bar == 1) m_typeHelp = AddText(set, line, "STR_TYPEHELP");
+    if (bar == 1) {
+        m_typeHelp = AddText(set, line, "STR_TYPEHELP");
+        m_typeHelp->FitInto(kHelpWidth);
+    }
     const float left = bar == 0 ? -2 * kBarEnd - kBarMiddle : 0;
     AddPicture(set, textures, {left, kBarY, kBarEnd, kBarHeight, QGM_BT_SELECTDISPLAY});
     AddPicture(set, textures, {left + kBarEnd, kBarY, kBarMiddle, kBarHeight, QGM_BT_SELECTDISPLAY + 1});
