@@ -12,11 +12,10 @@
 // All but the first two may have at=X,Y,Z turn=X,Y,Z size=FACTOR and the word mirror, which adds its twin on the
 // other side: "left" and "right" change places in the names of nodes, or "l" and "r" at their start.
 // Solids have a colour and may have round=RADIUS, picture=FILE, which lies on them from the front, with around, on
-// each side with sides, or with tile=SIZE, and the words flat (facets) and thin (seen from both sides). Colours with
-// alpha are translucent.
-// A solid with the word soft bends with the nodes near it. Below a solid, "target N at=X,Y,Z turn=X,Y,Z size=X,Y,Z"
-// gives it another shape, which the game can blend in.
-// Animations are explained in moves.h.
+// each side with sides, or with tile=SIZE, and the words flat (facets) and thin (seen from both sides). Colours
+// with alpha are translucent. A solid with the word soft bends with the nodes near it. Below a solid, "target N
+// at=X,Y,Z turn=X,Y,Z size=X,Y,Z" gives it another shape, which the game can blend in. Animations are explained in
+// moves.h.
 #pragma once
 
 #include "models/modelText.h"

@@ -35,6 +35,6 @@ struct DiscKind {
     std::vector<std::string> (*items)(const DiscSource& source) =
         nullptr;  // what a * in the file's name stands for
 };
-// Those that take longest lie first in memory: a disc begins with their files. Speech, which a single thread makes, lies
-// last (threads.h).
+// Those that take longest lie first in memory: a disc begins with their files. Speech, which a single thread makes,
+// lies last (threads.h).
 const DiscKind& FindKind(const std::string& name);

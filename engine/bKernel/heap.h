@@ -70,7 +70,7 @@ struct BHeapObject {
 
 uint32_t bkHeapGetBlockSize(const void* pointer);  // the room in the block, at least what was asked for
 int bkHeapFreeSpace(int* largest = nullptr);
-int bkHeapRefusals();  // how often memory was short
+int bkHeapRefusals();         // how often memory was short
 int bkGetSystemFreeMemory();  // what the heap leaves to the console; -1 when that memory is damaged
 int bkHeapCheck();
 

@@ -120,7 +120,7 @@ TEST_F(SampleDiscSound, PlaysEveryEffect) {
         for (_TBResourceInfo* sample = nullptr; (sample = bkWalkResourceList(BRES_SAMPLE, sample)); ++count) {
             bsPlaySample(static_cast<_TBSample*>(sample), 255, 0, 0, 0);
             const int loudest = LoudestIn(60);
-            bsStopAllChannels();  // or loops would go on below the next ones
+            bsStopAllChannels();                // or loops would go on below the next ones
             EXPECT_GT(loudest, 1500) << count;  // the softest are heard thirty times a second
             EXPECT_LT(loudest, 32000) << count;
         }

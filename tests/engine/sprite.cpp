@@ -1,8 +1,8 @@
 #include "bDisplay/sprite.h"
 
 #include "bDisplay/renderTarget.h"
-#include "near.h"
 #include "displayTest.h"
+#include "near.h"
 
 using Sprites = DisplayTest;
 

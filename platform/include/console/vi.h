@@ -14,7 +14,7 @@ struct GXRenderModeObj {
     uint16_t fbWidth = 0;
     uint16_t efbHeight = 0;  // lines drawn at a time
     uint16_t xfbHeight = 0;  // lines of the frame buffer
-    int16_t viXOrigin = 0;  // place and size of the picture on the raster, 720 pixels wide
+    int16_t viXOrigin = 0;   // place and size of the picture on the raster, 720 pixels wide
     int16_t viYOrigin = 0;
     uint16_t viWidth = 0;
     uint16_t viHeight = 0;

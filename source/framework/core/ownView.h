@@ -1,4 +1,5 @@
-// A view for a piece of drawing, whatever camera the scene has. The scene's view comes back at the end of the block.
+// A view for a piece of drawing, whatever camera the scene has. The scene's view comes back at the end of the
+// block.
 #pragma once
 
 #include "bActor/camera.h"

@@ -93,7 +93,7 @@ class QGM_ActorResource : public QGM_Resource {
     _TBActorNodeInstance* FindNode(NameCRC name);
     int GetNodePosition(const _TBActorNodeInstance* node, float* out, const float* local = nullptr);
     int GetNodeMatrix(const _TBActorNodeInstance* node, float (*out)[4]);  // from the node to the world
-    int GetCameraNodeInfo(float* position, float* quaternion);  // also takes over its field of view
+    int GetCameraNodeInfo(float* position, float* quaternion);             // also takes over its field of view
     int ResetCameraNode();
     void YRotateToFace(const float* point);
     void YRotateToFace(const QGM_ActorResource* other);
@@ -158,7 +158,7 @@ class QGM_ActorResource : public QGM_Resource {
     _TBActorNodeInstance* m_rootNode = nullptr;
     _TBActorNodeInstance* m_cameraNode = nullptr;
     _TBLipSyncController m_lipSyncControllers[kLipSyncNodes];  // for QGM_LipSyncData
-    std::vector<std::array<float, 4>> m_collisionNodes;  // where the nodes are, with QGM_ACTOR_COLLISIONNODES
+    std::vector<std::array<float, 4>> m_collisionNodes;        // where the nodes are, with QGM_ACTOR_COLLISIONNODES
 
     std::unique_ptr<CBShadowProjector> m_shadowProjector;
     float m_shadowLightDistance = 1500;

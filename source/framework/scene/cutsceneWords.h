@@ -1,6 +1,6 @@
-// The words of cutscene scripts. The game reads them here, and whoever writes scenes checks them by the same tables,
-// so this header needs nothing else of the game. A script is a list of sections: a keyword, and between braces
-// fields, each a keyword and its values. A keyword's code is its place in the table.
+// The words of cutscene scripts. The game reads them here, and whoever writes scenes checks them by the same
+// tables, so this header needs nothing else of the game. A script is a list of sections: a keyword, and between
+// braces fields, each a keyword and its values. A keyword's code is its place in the table.
 #pragma once
 
 #include <iterator>
