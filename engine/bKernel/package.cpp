@@ -36,14 +36,15 @@ static StoredHeader ReadHeader(_TBPackageIndex* package, const uint8_t (&bytes)[
     StoredHeader stored;
     package->packageId = in.U32() & ~1u;
     package->granularity = in.U32();
+    const auto place = [&] { return int64_t(uint64_t{in.U32()} * package->granularity); };
     package->flags = in.U32() & ~BPACKAGE_STATIC;
     package->files = in.I32();
-    stored.index = int64_t(in.U32()) * package->granularity;
-    stored.tags = int64_t(in.U32()) * package->granularity;
+    stored.index = place();
+    stored.tags = place();
     in.Skip(4);
     stored.tagWords = in.I32();
     in.Skip(8);
-    package->nameTableOffset = int64_t(in.U32()) * package->granularity;
+    package->nameTableOffset = place();
     package->nameTableBytes = package->nameTableOffset ? in.I32() : 0;
     in.Seek(56);
     package->build = in.I32();

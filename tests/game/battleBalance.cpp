@@ -52,6 +52,7 @@ struct Battle : QGM_BattleRules {
         m_player.SetupRobots(team);
         const QGM_ERobot forms[] = {enemy, QGM_ERobot(2 * enemy - 25), QGM_ERobot(2 * enemy - 24)};
         m_enemy.SetupRobots(std::span(forms, IsBoss(enemy) ? 3 : 1));
+        for (QGM_BattleSide* side : {&m_player, &m_enemy}) side->SwitchToSelected();
         if (!IsBoss(enemy)) GiveDefaultWildCards(1);
         CalculateInitialHealth();
         while (!m_player.IsEverybodyDeadYet() && !m_enemy.IsEverybodyDeadYet()) PlayRound();
