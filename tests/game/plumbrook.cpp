@@ -1,7 +1,12 @@
 // What Plumbrook's rooms watch beside their scripts. How they are solved on foot is another test.
+#include <map>
+#include <set>
+
 #include "exploreTest.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
+#include "rooms/storyRoom.h"
+#include "walkMap.h"
 
 namespace {
 
@@ -58,6 +63,40 @@ TEST_F(Plumbrook, BlocksSideBySideInTheWaterAreLost) {
     EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_PLUMBROOKDAY][ROAD][0], 0) << "X offers a restart after it";
 }
 
+// Whoever pushes it stands behind it, and can climb over it to get there.
+TEST_F(Plumbrook, TheCarParkKnowsEachPlaceFromWhichItsCrateIsLost) {
+    using Tile = std::pair<int, int>;
+    constexpr Tile kStart{15, 10}, kWater{10, 18};
+    Enter(CAR_PARK);
+    Block("push1").Remove();
+    const WalkMap map(Room());
+    const auto isFree = [&](Tile tile) { return map.CanStand({tile.first, 1, tile.second}); };
+    const auto add = [](std::vector<Tile>& tiles, Tile tile) {
+        if (!std::ranges::count(tiles, tile)) tiles.push_back(tile);
+    };
+
+    std::vector<Tile> reached = {kStart}, saved = {kWater};
+    std::map<Tile, std::vector<Tile>> before;  // where it can come from
+    for (size_t i = 0; i < reached.size(); ++i) {
+        const auto [x, z] = reached[i];
+        for (const auto& [east, north] : {Tile(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+            const Tile next{x + east, z + north};
+            if (!isFree({x - east, z - north}) || (!isFree(next) && next != kWater)) continue;
+            before[next].push_back({x, z});
+            if (next != kWater) add(reached, next);
+        }
+    }
+    for (size_t i = 0; i < saved.size(); ++i)
+        for (const Tile& tile : before[saved[i]]) add(saved, tile);
+
+    std::set<Tile> lost, known;
+    for (const Tile& tile : reached)
+        if (!std::ranges::count(saved, tile)) lost.insert(tile);
+    for (const auto& [x, z] : FindRoomRow(QGM_LEVEL_PLUMBROOKDAY, CAR_PARK).hopeless.points)
+        known.insert({TileAt(x), TileAt(z)});
+    EXPECT_EQ(known, lost);
+}
+
 struct HopelessPlace {
     const char* name;
     int room;
@@ -85,7 +124,7 @@ const HopelessPlace kHopeless[] = {
     {"PizzaStreet", PIZZA_STREET, "rolling block;A", {10, 1, 19}, {9, 1, 19}},
     {"Pizzeria", PIZZERIA, "slide_trolley", {20, 1, 18}, {21, 1, 18}},
     {"Gym", GYM, "push;B", {10, 2, 12}, {10, 1, 10}},
-    {"CarPark", CAR_PARK, "push1", {19, 1, 14}, {20, 1, 14}},
+    {"CarPark", CAR_PARK, "push1", {15, 1, 11}, {15, 1, 12}},
     {"Road", ROAD, "upper block", {14, 11, 14}, {14, 12, 16}},
 };
 INSTANTIATE_TEST_SUITE_P(, PlumbrookPuzzles, testing::ValuesIn(kHopeless),
