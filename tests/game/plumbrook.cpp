@@ -36,10 +36,11 @@ TEST_F(Plumbrook, TheGlassDoorOpensForWhoComesNear) {
 TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
     const struct {
         int room;
+        const char* hint;                                        // that helps no more
         std::vector<std::pair<const char*, _TBVector3>> blocks;  // tiles
-    } kCases[] = {{CAR_PARK, {{"push1", {10, 1, 18}}}},
-                  {ROAD, {{"upper block", {14, 11, 20}}, {"block", {14, 11, 21}}}}};
-    for (const auto& [room, blocks] : kCases) {
+    } kCases[] = {{CAR_PARK, "gap", {{"push1", {10, 1, 18}}}},
+                  {ROAD, "crossing", {{"upper block", {14, 11, 20}}, {"block", {14, 11, 21}}}}};
+    for (const auto& [room, hint, blocks] : kCases) {
         Enter(room);
         for (const auto& [name, tile] : blocks) {
             EXPECT_FALSE(Room().IsRoomFinished()) << name;
@@ -47,6 +48,7 @@ TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
             Frames(60);
         }
         EXPECT_TRUE(Room().IsRoomFinished()) << room;
+        EXPECT_FALSE(Room().HelpMarkerFinder(hint)->m_armed) << hint;
         End();
     }
 }

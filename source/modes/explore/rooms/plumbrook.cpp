@@ -81,7 +81,7 @@ const QGM_RoomRow g_plumbrook[] = {
                    {4875, 5375},
                    {5125, 3625},
                    {5125, 4125}}},
-     .placed = {{"push1"}, {{2625, 125, 4625}}}},  // the jump from there may cost a life
+     .placed = {{"push1"}, {{2625, 125, 4625}}, "across"}},  // the jump from there may cost a life
     {.name = "Verrin Interior", .nearby = "47", .open = OpenRoom<QGM_VerrinHall>, .textures = kTelevisions},
     {.nearby = "2"},  // the hotel
     {.name = "Road",
@@ -92,6 +92,6 @@ const QGM_RoomRow g_plumbrook[] = {
                 {{4125, 2875, 3375}, ZMIN},
                 {{3875, 2875, 3125}, XMAX}},
      .hopeless = {{"block", "upper block"}, {}, {3000.25f}, 2500.25f},  // one upon the other, or apart in the water
-     .placed = {{"block", "upper block"}, {{4125, 2625, 5125}, {4125, 2625, 5375}}, true},
+     .placed = {{"block", "upper block"}, {{4125, 2625, 5125}, {4125, 2625, 5375}}, "across", true},
      .textures = kTelevisions},
 };

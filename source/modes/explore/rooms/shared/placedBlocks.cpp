@@ -10,7 +10,15 @@ void QGM_PlacedBlocks::Init() {
 }
 
 void QGM_PlacedBlocks::Update() {
-    if (!m_blocks.empty() && !m_room->IsRoomFinished() && AreInPlace()) m_room->FinishRoom();
+    if (m_blocks.empty() || m_room->IsRoomFinished() || !AreInPlace()) return;
+    m_room->FinishRoom();
+    UsePlate();
+}
+
+void QGM_PlacedBlocks::UsePlate() const {
+    const QGM_CollisionBlock* plate = m_row.plate ? m_room->FindBlock(m_row.plate) : nullptr;
+    if (!plate) return;
+    for (const auto& record : plate->m_switches) m_room->m_collision.SwitchFunction(record.get());
 }
 
 bool QGM_PlacedBlocks::AreInPlace() const {

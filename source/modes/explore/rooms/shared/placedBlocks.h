@@ -1,4 +1,5 @@
-// Blocks that finish the room once they lie in their places, whichever lies where.
+// Blocks that finish the room once they lie in their places, whichever lies where. What the plate behind them does
+// for whoever gets there is done then, too.
 #pragma once
 
 #include <vector>
@@ -11,7 +12,8 @@ class QGM_StoryRoom;
 struct QGM_PlacedRow {
     std::vector<const char*> blocks;
     std::vector<_TBVector3> places = {};  // of their middles
-    bool inAnyColumn = false;             // all of them may lie further east or west
+    const char* plate = nullptr;
+    bool inAnyColumn = false;  // all of them may lie further east or west
 };
 
 class QGM_PlacedBlocks {
@@ -24,6 +26,7 @@ class QGM_PlacedBlocks {
 
   private:
     bool AreInPlace() const;
+    void UsePlate() const;
 
     QGM_StoryRoom* m_room;
     const QGM_PlacedRow& m_row;
