@@ -15,6 +15,12 @@ struct NightTown : ExploreTest {
         block.SetPosition(Block(plate).m_at[QGM_POS_CURRENT].position + _TBVector3(0, kTile, 0), QGM_POS_CURRENT);
         Frames(5);
     }
+    static std::string WhoSpeaks() {
+        std::string names;
+        for (const auto& marker : Room().m_helpMarkers)
+            if (marker && marker->m_armed && marker->m_radius > 0) names += marker->m_name + ", ";
+        return names;
+    }
 };
 
 TEST_F(NightTown, CubesStayWhereTheyShowTheRightColour) {
@@ -34,6 +40,25 @@ TEST_F(NightTown, CubesStayWhereTheyShowTheRightColour) {
         EXPECT_EQ(cube.CanBePushed(), !stays) << name << " on " << socket;
     }
     EXPECT_FALSE(Room().IsRoomFinished());
+}
+
+TEST_F(NightTown, TheLastCellSilencesAllHintsAboutCells) {
+    Enter(CHARGE_STATION);
+    const struct {
+        const char *cube, *socket;
+        int rollState;
+    } cells[] = {{"Charge_Block(Red);A", "Switch_Red;A", QGM_ROLL_REDTOP_BLUEZ},
+                 {"Charge_Block(Blue);A", "Switch_Blue;A", QGM_ROLL_BLUETOP_REDZ},
+                 {"Charge_Block(Yellow);A", "Switch_Yellow;A", QGM_ROLL_YELLOWTOP_REDZ},
+                 {"Charge_Block(Green);A", "Switch_Green;A", QGM_ROLL_YELLOWTOP_REDZ}};
+    for (const auto& [name, socket, rollState] : cells) {
+        EXPECT_NE(WhoSpeaks(), "all cells, ");
+        QGM_CollisionBlock& cube = Block(name);
+        cube.m_rollState = cube.m_nextRollState = rollState;
+        PutOn(cube, socket);
+    }
+    Room().HelpMarkerFinder("cell")->m_armed = 1;  // by the plate, when the cube rests a picture later
+    EXPECT_EQ(WhoSpeaks(), "all cells, ");
 }
 
 TEST_F(NightTown, AnythingButThePlayerHoldsTheBridge) {
@@ -60,6 +85,7 @@ TEST_F(NightTown, TheTanksOpenAlsoForWhoeverHasOrlick) {
     PutOn(Block("yellow_slide_block"), "Battery_Button(Yellow)");
     PutOn(Block("blue_slide_block"), "Batter_Button(Blue)");
     EXPECT_TRUE(Room().IsRoomFinished());
+    EXPECT_EQ(WhoSpeaks(), "both cells, ");
 }
 
 TEST_F(NightTown, WhoeverMeetsOrlickOnHisWayHasOpenedTheDoorForGood) {

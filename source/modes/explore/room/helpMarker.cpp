@@ -62,7 +62,7 @@ int QGM_HelpMarker::Update(QGM_PlayerBlock* player) {
             Begin(player);
     }
     if (!m_dialogRunning) m_explore->m_helpMarkerTime -= g_frame.m_gameFrameTime;
-    if (m_shown && (!m_armed || m_explore->m_helpMarkerTime <= 0)) HideMarker(player);
+    if (m_shown && (!m_armed || m_radius < 0 || m_explore->m_helpMarkerTime <= 0)) HideMarker(player);
     return m_activated;
 }
 

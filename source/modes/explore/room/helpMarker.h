@@ -29,7 +29,7 @@ class QGM_HelpMarker : public QGM_Object {
 
     std::string m_name, m_cameraCase;  // the case runs while it speaks
     _TBVector3 m_position{-330, 50, 0};
-    float m_radius = 0;
+    float m_radius = 0;  // below 0 it is silent for good
     int m_armed = 1;
     int m_started = 0;  // begins without the talk button
     int m_dialogRunning = 0;

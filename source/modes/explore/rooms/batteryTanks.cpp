@@ -67,6 +67,7 @@ void QGM_BatteryTanks::MoveBridge() {
 
 void QGM_BatteryTanks::OpenDoor() {
     m_isDoorOpen = true;
+    LetOnlySpeak("both cells");
     MoveDoor("open");
     PlaySfx("open_door.wav");
     if (m_robot) {

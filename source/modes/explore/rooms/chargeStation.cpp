@@ -82,6 +82,7 @@ void QGM_ChargeStation::WatchSockets() {
         PlaySfx("stampswitch.wav");
     }
     if (!std::ranges::all_of(m_cubes, IsLocked)) return;
+    if (m_waited == 0) LetOnlySpeak("all cells");
     m_waited += g_frame.m_frameTime;
     if (m_waited < kBeforeDoorOpens) return;
     m_waited = 0;

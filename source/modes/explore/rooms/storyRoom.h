@@ -45,6 +45,7 @@ class QGM_StoryRoom : public QGM_Explore {
     // A help marker that keeps silent until it is armed.
     QGM_HelpMarker* AddSilentMarker(const std::vector<const char*>& lines, float radius, _TBVector3 place = {});
     static void Say(QGM_HelpMarker& marker, const std::vector<const char*>& lines);
+    void LetOnlySpeak(const char* marker);  // once a puzzle is done, nobody needs its hints
 
     NameCRC PackageOfRoom() const { return PackageCRC(RoomPackageName(QGM_ELevel(m_district), m_room)); }
 
