@@ -75,6 +75,17 @@ TEST_F(TextPlaces, AreWideEnough) {
     }
 }
 
+// Anything may be said in a room, behind the letter of who says it.
+TEST_F(TextPlaces, ASpeechBubbleHoldsEachText) {
+    constexpr float kWidth = 345;
+    Start({.disc = SAMPLE_DISC});
+    ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
+    int texts = 0;
+    for (std::u16string text; (text = g_strings->String(texts)) != u"NO STRING"; ++texts)
+        EXPECT_LE(CountLines(text.substr(text.find(u':') == 1 ? 2 : 0), kWidth), 3) << "text " << texts;
+    EXPECT_GT(texts, 1000);
+}
+
 // Who sees a game for the first time has ten seconds.
 TEST_F(TextPlaces, MinigamesAreExplainedInFewWords) {
     constexpr size_t kMostWords = 25;
