@@ -17,6 +17,7 @@
 namespace {
 
 constexpr _QGM_OverlayInfo kGold = {1, 0.82f, 0, 1};
+constexpr float kNameWidth = 116;  // of the card that introduces an enemy
 constexpr _QGM_OverlayInfo kPlates[] = {{0.04f, 0.12f, 0.3f, 0.85f}, {0.3f, 0.14f, 0.02f, 0.85f}};
 
 // In the team's colour, with its line along the top.
@@ -35,7 +36,7 @@ QGM_BattleDisplayIntro::QGM_BattleDisplayIntro(QGM_OverlayManager* manager, cons
     const int robot = g_battleInfo->m_opponent, damage = g_robotData->GetMaxDamage(robot);
     QGM_StringOverlay* const name = AddText(m_set, {220, -23, 0, kGold, 1, 1, kFromRight});
     name->SetString(g_strings->String("STR_ROBOTNAME_FIRST", robot));
-    name->FitInto(116);
+    name->FitInto(kNameWidth);
     AddPicture(m_set, textures, {163, -56, 48, 48, QGM_BT_WHITE, kUntinted, kFromRight})
         ->SetTexture(textures.RobotTexture(robot), 0);
     AddPicture(m_set, textures,
