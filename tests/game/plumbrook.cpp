@@ -53,6 +53,25 @@ TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
     }
 }
 
+// He has been introduced before the battle, or hasn't.
+TEST_F(Plumbrook, OnceARobotIsWonOnlyTheWayOnIsTold) {
+    for (const bool isHeard : {true, false}) {
+        Enter(ROAD);
+        const auto& lines = Room().HelpMarkerFinder("hoplin")->Lines();
+        auto& lastLines = g_gameData.m_helpDialogs[QGM_LEVEL_PLUMBROOKDAY][ROAD];
+        const int way = lines[1];
+        ASSERT_TRUE(way);
+        if (isHeard) lastLines = lines;
+        PutPlayerAt(&Block("grubbet robot"));
+        g_gameData.m_garage.CollectRobot(QGM_ROBOT_HOPLIN, 1);
+        EndBattle(true);
+        ASSERT_TRUE(PressUntil(CanWalk, 3000, {QGM_BUTTON_B}));
+        EXPECT_EQ(lines, (std::array{way, 0, 0, 0}));
+        EXPECT_EQ(lastLines[0], isHeard ? way : 0);
+        End();
+    }
+}
+
 TEST_F(Plumbrook, BlocksSideBySideInTheWaterAreLost) {
     Enter(ROAD);
     Block("block").SetPosition(14, 11, 20, QGM_POS_CURRENT);

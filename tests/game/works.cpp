@@ -17,3 +17,14 @@ TEST_F(Works, TheClawStartsForWhoeverWaitsOnItsPlate) {
     EXPECT_EQ(claw.GetPosition(), home);
     EXPECT_TRUE(RunUntil([&] { return bLength(claw.GetPosition() - home) > kTile; }, 2000));
 }
+
+TEST_F(Works, TrolleysThatDamTheChannelSilenceItsHints) {
+    constexpr int kChannel = 1;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_CONSTRUCTION, kChannel);
+    const auto speaks = [](const char* marker) { return Room().HelpMarkerFinder(marker)->m_armed != 0; };
+    EXPECT_TRUE(speaks("arrival") && !speaks("still wheel"));
+    Block("slide1").SetPosition(17, 1, 14, QGM_POS_CURRENT);
+    Block("slide2").SetPosition(16, 1, 14, QGM_POS_CURRENT);
+    Frames(60);
+    EXPECT_TRUE(!speaks("arrival") && speaks("still wheel"));
+}

@@ -10,6 +10,7 @@
 #include "overlays/overlayManager.h"
 #include "overlays/pieces.h"
 #include "progress/battleInfo.h"
+#include "progress/robotData.h"
 #include "resources/actorResource.h"
 #include "resources/fileResources.h"
 #include "resources/packageManager.h"
@@ -148,6 +149,7 @@ int QGM_Explore::Deactivate() {
 int QGM_Explore::Init() {
     if (m_tiles->m_loaded) m_collision.SetTileData(m_tiles);
     m_initialised = ParseScript();
+    ForgetWonRobots();
     RecallRoomDialog();
     return m_initialised;
 }
@@ -172,6 +174,22 @@ void QGM_Explore::RecallRoomDialog() {
         const QGM_HelpMarker* marker = m_helpMarkers[i].get();
         const bool counts = marker && marker->m_armed && marker->m_sayOnce && marker->m_radius > 0;
         if (counts && spoken & 1 << i) lines = marker->Lines();
+    }
+}
+
+// A marker that is named like a robot introduces it, and then tells the way on. After that battle only the way
+// counts, also for X.
+void QGM_Explore::ForgetWonRobots() {
+    auto& lastLines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
+    for (const auto& marker : m_helpMarkers) {
+        const auto robot = marker ? std::ranges::find(g_robotNames, marker->m_name) : std::end(g_robotNames);
+        if (robot == std::end(g_robotNames) || !g_gameData.m_garage.m_collected[robot - g_robotNames]) continue;
+        const auto lines = marker->Lines();
+        if (!lines[1]) continue;
+        marker->RemoveDialogList();
+        marker->AddDialog(lines[1]);
+        marker->SetFinalDialog();
+        if (lastLines == lines) lastLines = marker->Lines();
     }
 }
 

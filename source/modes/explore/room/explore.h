@@ -57,6 +57,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     void ExpectBattle(QGM_ERobot enemy);  // it is there when the player meets the robot
     bool IsBattleStarting() const { return m_battleStage != BATTLE_NONE; }
     void FadeIn();               // from black; at its end the player has the controls
+    void ForgetWonRobots();      // nobody introduces them any more
     bool IsPlayerInAir() const;  // or has just landed
     bool IsFadingIn() const { return m_fadeInState != QGM_FADESTATE_IDLE; }
     void ShowHud(int on, float seconds);  // with its counters; battles and camera cases hide all of it

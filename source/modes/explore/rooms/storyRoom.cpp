@@ -125,7 +125,7 @@ void QGM_StoryRoom::Say(QGM_HelpMarker& marker, const std::vector<const char*>& 
 void QGM_StoryRoom::LetOnlySpeak(const char* name) {
     constexpr float kNowhere = -10;
     for (const auto& marker : m_helpMarkers) {
-        if (!marker || marker == m_helpMarkers[0] || marker->m_passing) continue;
+        if (!marker || marker == m_helpMarkers[0] || marker->m_passing || marker->m_started) continue;
         marker->m_armed = marker->m_name == name;
         if (!marker->m_armed) marker->m_radius = kNowhere;
     }

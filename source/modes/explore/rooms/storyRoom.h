@@ -45,7 +45,8 @@ class QGM_StoryRoom : public QGM_Explore {
     // A help marker that keeps silent until it is armed.
     QGM_HelpMarker* AddSilentMarker(const std::vector<const char*>& lines, float radius, _TBVector3 place = {});
     static void Say(QGM_HelpMarker& marker, const std::vector<const char*>& lines);
-    void LetOnlySpeak(const char* marker);  // once a puzzle is done, nobody needs its hints
+    // Once a puzzle is done, nobody needs its hints. What is said without X goes on.
+    void LetOnlySpeak(const char* marker);
 
     NameCRC PackageOfRoom() const { return PackageCRC(RoomPackageName(QGM_ELevel(m_district), m_room)); }
 

@@ -48,6 +48,7 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
         m_lift->m_direction = QGM_DIRECTION_FORWARD;
         for (const auto& record : m_tip->m_switches) record->usesLeft = record->state = 0;
         m_camera.StartCameraCase("CameraCase-32", 4);
+        LetOnlySpeak("steam");
         FinishRoom();
     }
 
@@ -70,7 +71,9 @@ const QGM_RoomRow g_works[] = {
     {.name = "Sewer Entrance", .nearby = "13", .textures = {{"textures\\cons_eleccabler.gif", IsFinished}}},
     {.name = "Sewer1",
      .nearby = "02",
-     .placed = {{"slide1", "slide2"}, {{4375, 375, 3625}, {4125, 375, 3625}}}},  // trolleys dam the channel
+     .placed = {.blocks = {"slide1", "slide2"},  // trolleys dam the channel
+                .places = {{4375, 375, 3625}, {4125, 375, 3625}},
+                .marker = "still wheel"}},
     {.name = "Sewer 2", .nearby = "13", .textures = {{"textures\\cons_eleccable3.gif", IsFinished}}},
     {.name = "Plant Ext.",
      .nearby = "246",

@@ -12,6 +12,7 @@ void QGM_PlacedBlocks::Init() {
 void QGM_PlacedBlocks::Update() {
     if (m_blocks.empty() || m_room->IsRoomFinished() || !AreInPlace()) return;
     m_room->FinishRoom();
+    if (m_row.marker) m_room->LetOnlySpeak(m_row.marker);
     UsePlate();
 }
 

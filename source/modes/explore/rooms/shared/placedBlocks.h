@@ -14,6 +14,7 @@ struct QGM_PlacedRow {
     std::vector<_TBVector3> places = {};  // of their middles
     const char* plate = nullptr;
     bool inAnyColumn = false;  // all of them may lie further east or west
+    const char* marker = nullptr;  // the only one that speaks from then on
 };
 
 class QGM_PlacedBlocks {
