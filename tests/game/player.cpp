@@ -152,6 +152,24 @@ TEST_F(PlayerTest, WalksRoundCorners) {
     }
 }
 
+// Wherever he runs against one.
+TEST_F(PlayerTest, WalksPastPosts) {
+    for (const float x : {11.6f, 11.8f, 12.0f, 12.2f, 12.4f}) {
+        auto* post = new QGM_CollisionBlock(m_system.get(), QGM_BLOCK_NORMAL);
+        post->SetSize(0.07f, 1.2f, 0.07f);
+        post->SetPosition(x, 1, 12, QGM_POS_CURRENT);
+        post->m_fence = 1;
+        post->m_gravity = 0;
+        Put(12, 1, 11);
+        Stick(kNorth);
+        for (int i = 0; i < 90; ++i) Picture();
+        EXPECT_GT(Place().z, 12.6f * kTile) << x;
+        Release();
+        post->Remove();
+        Picture();
+    }
+}
+
 // From the edge of a platform over a gap to another one, pressing A in every picture of the run-up in turn.
 TEST_F(PlayerTest, JumpsAsFarAsPuzzlesExpect) {
     struct Leap {

@@ -82,20 +82,29 @@ _TBVector3 QGM_PlayerBlock::FindWay() const {
     return m_falling || bLength(way) > kSquare ? way : way + FindWayRoundCorner(ahead);
 }
 
-// Whoever runs against a mere corner of a wall goes past it.
+// Whoever runs against a mere corner of a wall, or against a post, goes past it.
 _TBVector3 QGM_PlayerBlock::FindWayRoundCorner(const _TBVector3& ahead) const {
-    constexpr float kCorner = 45, kStep = 30, kAboveFloor = 1;
+    constexpr float kCorner = 45, kPost = 80, kStep = 30, kAboveFloor = 1;
     const bool alongX = std::abs(ahead.x) > std::abs(ahead.z);
     const _TBVector3 step = bUnit(alongX ? _TBVector3(ahead.x, 0, 0) : _TBVector3(0, 0, ahead.z)) * kStep;
-    const auto isWall = [&](_TBVector3 place) {
+    const auto boxAt = [&](_TBVector3 place) {
         place.y += kAboveFloor;
-        return m_system->HasSolidTile(QGM_TileRange({place, {}, place - m_halfSize, place + m_halfSize}));
+        return QGM_BlockPlace{place, {}, place - m_halfSize, place + m_halfSize};
+    };
+    const auto isPost = [&](const _TBVector3& place) {
+        return std::ranges::any_of(m_system->m_blocks, [box = boxAt(place)](const auto& block) {
+            return block->m_fence && block->m_at[QGM_POS_CURRENT].Overlaps(box);
+        });
+    };
+    const auto isClosed = [&](const _TBVector3& place) {
+        return m_system->HasSolidTile(QGM_TileRange(boxAt(place))) || isPost(place);
     };
     const _TBVector3 here = m_at[QGM_POS_CURRENT].position;
-    if (!isWall(here + step)) return {};
-    for (const float side : {1.0f, -1.0f}) {
+    if (!isClosed(here + step)) return {};
+    const float reach = isPost(here + step) ? kPost : kCorner;
+    for (const float side : {reach, -reach}) {
         const _TBVector3 aside = alongX ? _TBVector3(0, 0, side) : _TBVector3(side, 0, 0);
-        if (!isWall(here + aside * kCorner) && !isWall(here + aside * kCorner + step)) return aside;
+        if (!isClosed(here + aside) && !isClosed(here + aside + step)) return bUnit(aside);
     }
     return {};
 }
