@@ -198,6 +198,23 @@ TEST_F(Blocks, StacksRideOnLiftsAndPlatforms) {
     }
 }
 
+// On the ground, on a crate, and on the platform itself.
+TEST_F(Blocks, PlatformsLeaveWhoeverOnlyTouchesThem) {
+    const struct {
+        const char* ground;
+        float x;
+        bool rides;
+    } kCases[] = {{"#p....#", 0.8f, false}, {"cp....#", 0.8f, false}, {"#p....#", 1.2f, true}, {"cp....#", 1.2f, true}};
+    for (const auto& [ground, x, rides] : kCases) {
+        Build({{ground}, {"@......"}, {"......."}});
+        Travel('p', {5, 0, 0}, 0.5f);
+        Player().SetPosition(_TBVector3(x, 1.71f, 0.5f) * kTile, QGM_POS_CURRENT);
+        RunToNextStop('p');
+        EXPECT_NEAR(Player().GetPosition().x, (x + (rides ? 4 : 0)) * kTile, 30) << ground << " at " << x;
+        EXPECT_NEAR(Player().GetPosition().y, kTile, 1) << ground << " at " << x;
+    }
+}
+
 TEST_F(Blocks, PlatformsPushWhatCanGoOn) {
     Build({{"p.a..b.#"}});
     Travel('p', {7, 0, 0}, 0);

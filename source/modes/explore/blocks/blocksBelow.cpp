@@ -68,7 +68,7 @@ void QGM_CollisionBlock::CheckForSpecialBlocksBelow() {
         if (m_kind == QGM_BLOCK_PLAYER && m_stomping && below->m_destructType == QGM_DESTRUCT_STOMP)
             return below->Smash();
     }
-    if (carrier && !Travels()) RideOn(carrier);
+    if (carrier && !Travels() && !IsLeftBehindBy(*carrier)) RideOn(carrier);
 }
 
 // ---- Floors that give way
@@ -120,6 +120,20 @@ void QGM_CollisionBlock::RearmSwitches() {
 }
 
 // ---- Platforms and conveyors
+
+// A platform takes nobody along from firm ground whose foot is only on its edge.
+bool QGM_CollisionBlock::IsLeftBehindBy(const QGM_CollisionBlock& carrier) const {
+    if (m_kind != QGM_BLOCK_PLAYER || carrier.m_conveyor || carrier.m_at[QGM_POS_NEXT].movement.y != 0) return false;
+    constexpr float kBelow = 10;
+    const _TBVector3 feet = GetPosition();
+    if (m_system->GetTile(feet - _TBVector3(0, kBelow, 0))) return true;
+    return std::ranges::any_of(m_touching[YMIN], [&](const QGM_CollisionBlock* below) {
+        const QGM_BlockPlace& place = below->m_at[QGM_POS_CURRENT];
+        const bool isMoved = below->m_pusher || below->m_carrier || below->m_conveyor;
+        return !isMoved && feet.x > place.boxMin.x && feet.x < place.boxMax.x && feet.z > place.boxMin.z &&
+               feet.z < place.boxMax.z;
+    });
+}
 
 void QGM_CollisionBlock::RideOn(QGM_CollisionBlock* carrier) {
     const float step = carrier->m_speed * kConveyorPace * m_system->m_stepTime;
