@@ -85,7 +85,7 @@ TEST_F(NightTown, TheTanksOpenAlsoForWhoeverHasOrlick) {
     PutOn(Block("yellow_slide_block"), "Battery_Button(Yellow)");
     PutOn(Block("blue_slide_block"), "Batter_Button(Blue)");
     EXPECT_TRUE(Room().IsRoomFinished());
-    EXPECT_EQ(WhoSpeaks(), "both cells, ");
+    EXPECT_EQ(WhoSpeaks(), "orlick, both cells, ");
 }
 
 TEST_F(NightTown, WhoeverMeetsOrlickOnHisWayHasOpenedTheDoorForGood) {

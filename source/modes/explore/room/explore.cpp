@@ -177,12 +177,13 @@ void QGM_Explore::RecallRoomDialog() {
     }
 }
 
-// A marker that is named like a robot introduces it, and then tells the way on. After that battle only the way
-// counts, also for X.
+// A marker whose name begins with a robot's speaks of it first, and then of the way on. After that battle only the
+// way counts, also for X.
 void QGM_Explore::ForgetWonRobots() {
     auto& lastLines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
     for (const auto& marker : m_helpMarkers) {
-        const auto robot = marker ? std::ranges::find(g_robotNames, marker->m_name) : std::end(g_robotNames);
+        const auto isNamed = [&](const char* robot) { return marker && marker->m_name.starts_with(robot); };
+        const auto robot = std::ranges::find_if(g_robotNames, isNamed);
         if (robot == std::end(g_robotNames) || !g_gameData.m_garage.m_collected[robot - g_robotNames]) continue;
         const auto lines = marker->Lines();
         if (!lines[1]) continue;

@@ -67,7 +67,7 @@ void QGM_BatteryTanks::MoveBridge() {
 
 void QGM_BatteryTanks::OpenDoor() {
     m_isDoorOpen = true;
-    LetOnlySpeak("both cells");
+    LetOnlySpeak("orlick, both cells");
     MoveDoor("open");
     PlaySfx("open_door.wav");
     if (m_robot) {

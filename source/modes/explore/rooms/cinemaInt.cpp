@@ -40,6 +40,7 @@ void QGM_CinemaInt::Update() {
     IsNewOnButton(BLUE);
     if (HaveProjectorsMet()) {
         FinishRoom();
+        LetOnlySpeak("tembry, film");
         ActivateTembry();
     }
     ActivateLights();

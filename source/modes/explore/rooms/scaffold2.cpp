@@ -69,7 +69,7 @@ void QGM_Scaffold2::Update() {
     if (placed < 4) return;
     m_camera.StartCameraCase("CameraCase-34", 4);
     m_lift->m_direction = QGM_DIRECTION_FORWARD;
-    LetOnlySpeak("closed ring");
+    LetOnlySpeak("bramble, closed ring");
     FinishRoom();
 }
 
