@@ -85,37 +85,47 @@ TEST_F(Plumbrook, BlocksSideBySideInTheWaterAreLost) {
 }
 
 // Whoever pushes it stands behind it, and can climb over it to get there.
-TEST_F(Plumbrook, TheCarParkKnowsEachPlaceFromWhichItsCrateIsLost) {
+TEST_F(Plumbrook, RoomsKnowEachPlaceFromWhichTheirBlockIsLost) {
     using Tile = std::pair<int, int>;
-    constexpr Tile kStart{15, 10}, kWater{10, 18};
-    Enter(CAR_PARK);
-    Block("push1").Remove();
-    const WalkMap map(Room());
-    const auto isFree = [&](Tile tile) { return map.CanStand({tile.first, 1, tile.second}); };
-    const auto add = [](std::vector<Tile>& tiles, Tile tile) {
-        if (!std::ranges::count(tiles, tile)) tiles.push_back(tile);
-    };
+    const struct {
+        int room;
+        const char* block;
+        Tile start, goal;
+        std::map<Tile, Tile> walkways;  // where they take it
+    } kCases[] = {{CAR_PARK, "push1", {15, 10}, {10, 18}, {}},
+                  {VERRIN, "parcel", {11, 16}, {21, 15}, {{{9, 14}, {9, 9}}, {{9, 10}, {9, 9}}, {{21, 10}, {21, 15}}}}};
+    for (const auto& [room, block, start, goal, walkways] : kCases) {
+        Enter(room);
+        Block(block).Remove();
+        const WalkMap map(Room());
+        const auto isFree = [&](Tile tile) { return map.CanStand({tile.first, 1, tile.second}); };
+        const auto add = [](std::vector<Tile>& tiles, Tile tile) {
+            if (!std::ranges::count(tiles, tile)) tiles.push_back(tile);
+        };
 
-    std::vector<Tile> reached = {kStart}, saved = {kWater};
-    std::map<Tile, std::vector<Tile>> before;  // where it can come from
-    for (size_t i = 0; i < reached.size(); ++i) {
-        const auto [x, z] = reached[i];
-        for (const auto& [east, north] : {Tile(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
-            const Tile next{x + east, z + north};
-            if (!isFree({x - east, z - north}) || (!isFree(next) && next != kWater)) continue;
-            before[next].push_back({x, z});
-            if (next != kWater) add(reached, next);
+        std::vector<Tile> reached = {start}, saved = {goal};
+        std::map<Tile, std::vector<Tile>> before;  // where it can come from
+        for (size_t i = 0; i < reached.size(); ++i) {
+            const auto [x, z] = reached[i];
+            for (const auto& [east, north] : {Tile(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+                Tile next{x + east, z + north};
+                if (!isFree({x - east, z - north}) || (!isFree(next) && next != goal)) continue;
+                if (const auto way = walkways.find(next); way != walkways.end()) next = way->second;
+                before[next].push_back({x, z});
+                if (next != goal) add(reached, next);
+            }
         }
-    }
-    for (size_t i = 0; i < saved.size(); ++i)
-        for (const Tile& tile : before[saved[i]]) add(saved, tile);
+        for (size_t i = 0; i < saved.size(); ++i)
+            for (const Tile& tile : before[saved[i]]) add(saved, tile);
 
-    std::set<Tile> lost, known;
-    for (const Tile& tile : reached)
-        if (!std::ranges::count(saved, tile)) lost.insert(tile);
-    for (const auto& [x, z] : FindRoomRow(QGM_LEVEL_PLUMBROOKDAY, CAR_PARK).hopeless.points)
-        known.insert({TileAt(x), TileAt(z)});
-    EXPECT_EQ(known, lost);
+        std::set<Tile> lost, known;
+        for (const Tile& tile : reached)
+            if (!std::ranges::count(saved, tile)) lost.insert(tile);
+        for (const auto& [x, z] : FindRoomRow(QGM_LEVEL_PLUMBROOKDAY, room).hopeless.points)
+            known.insert({TileAt(x), TileAt(z)});
+        EXPECT_EQ(known, lost) << block;
+        End();
+    }
 }
 
 struct HopelessPlace {

@@ -33,6 +33,19 @@ class QGM_Road : public QGM_StoryRoom {
     }
 };
 
+// From a picture of tiles, north up, with an x for each point.
+std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, const std::vector<std::string_view>& rows) {
+    std::vector<QGM_HopelessRow::Point> points;
+    for (size_t row = 0; row < rows.size(); ++row) {
+        for (size_t column = 0; column < rows[row].size(); ++column) {
+            if (rows[row][column] != 'x') continue;
+            const _TBVector3 tile = {float(west) + float(column), 0, float(north) - float(row)};
+            points.push_back({(tile.x + 0.5f) * kTile, (tile.z + 0.5f) * kTile});
+        }
+    }
+    return points;
+}
+
 }  // namespace
 
 const QGM_RoomRow g_plumbrook[] = {
@@ -82,7 +95,25 @@ const QGM_RoomRow g_plumbrook[] = {
                    {5125, 3625},
                    {5125, 4125}}},
      .placed = {{"push1"}, {{2625, 125, 4625}}, "across"}},  // the jump from there may cost a life
-    {.name = "Verrin Interior", .nearby = "47", .open = OpenRoom<QGM_VerrinHall>, .textures = kTelevisions},
+    {.name = "Verrin Interior",
+     .nearby = "47",
+     .open = OpenRoom<QGM_VerrinHall>,
+     .hopeless = {{"parcel"},
+                  ReadPoints(7, 18,
+                             {"xxxxxx",  // above the walkways
+                              "x....x",  //
+                              "x....x",  //
+                              "x....x",  //
+                              "",        //
+                              "",        //
+                              ".........x",
+                              "",  //
+                              "x.....x..........x",
+                              "x.......x........x",
+                              "x................x",
+                              "x................x",
+                              "xxxxxxxxxxxxxxxxxx"})},
+     .textures = kTelevisions},
     {.nearby = "2"},  // the hotel
     {.name = "Road",
      .nearby = "5",
