@@ -22,7 +22,6 @@ void QGM_RobotLift::Update() {
     m_told = missing;
     if (!m_marker) m_marker = m_room->AddSilentMarker({}, kEverywhere);
     if (!m_marker) return;
-    m_marker->m_rememberAsRoomDialog = 0;  // X helps with the room
     m_marker->RemoveDialogList();
     m_room->Say(*m_marker, m_row.lines[missing - 1]);
     m_marker->m_armed = m_marker->m_started = 1;
