@@ -97,6 +97,8 @@ void QGM_BattleTeamSelection::UpdateTeam(int side) {
         case QGM_GRID_DISABLED:
             if (m_type != QGM_BATTLE_STORY && IsBoss(team.grid->GetCursor()))
                 Explain(side, "STR_SELECT_DISABLED_BOSS");
+            else if (m_type == QGM_BATTLE_STORY && team.grid->GetCursor() <= QGM_ROBOT_GARNOPLUS)
+                Explain(side, "STR_SELECT_DISABLED_GARNO");
             else
                 PlaySfx("invalidselection.wav");
             break;
