@@ -100,6 +100,7 @@ void QGM_OmrahChamber::Release() {
         Start(m_gorrak);
     }
     m_camera.StartCameraCase("CameraCase-45", 6);
+    LetOnlySpeak("free");
     FinishRoom();
 }
 
