@@ -20,11 +20,11 @@ namespace {
 // Their bits belong to the story's word for this room.
 constexpr struct {
     int bit;
-    const char *block, *hiss, *plug;
+    const char *block, *hiss, *plug, *hint;
     bool wantsBlue;  // on top
-} kVentRows[] = {{QGM_PUZZLE_VENT1, "section_1_switch", "SFX omrah steam1", "section_1_block", true},
-                 {QGM_PUZZLE_VENT2, "pad;A", "SFX omrah steam2", "section_2_block;A", true},
-                 {QGM_PUZZLE_VENT3, "section3_switch", "SFX omrah steam3", "section 3 block ", false}};
+} kVentRows[] = {{QGM_PUZZLE_VENT1, "section_1_switch", "SFX omrah steam1", "section_1_block", "first vent", true},
+                 {QGM_PUZZLE_VENT2, "pad;A", "SFX omrah steam2", "section_2_block;A", "bridge", true},
+                 {QGM_PUZZLE_VENT3, "section3_switch", "SFX omrah steam3", "section 3 block ", "high button", false}};
 constexpr const char* kBridge[] = {"section_2_block;B", "section_2_block"};  // to the second vent
 constexpr struct {
     int bit;
@@ -93,6 +93,7 @@ int QGM_ControlRoom::Init() {
 void QGM_ControlRoom::Reopen(size_t vent) {
     for (const auto& record : m_vents[vent]->m_switches) record->usesLeft = record->action == QGM_ACTION_ENDEFFECT;
     m_lift->SetPosition(m_lift->m_waypoints[size_t(++m_lift->m_currentWaypoint)].position, QGM_POS_CURRENT);
+    EndHint(vent);
     Place(kVentRows[vent].plug, vent, 1, 0);
     if (kVentRows[vent].bit != QGM_PUZZLE_VENT2) return;
     for (int i = 0; i < int(std::size(kBridge)); ++i) Place(kBridge[i], vent, 0, i + 1);
@@ -139,7 +140,14 @@ void QGM_ControlRoom::WatchVent(size_t vent) {
     if (m_hisses[vent]->m_movingSound) m_hisses[vent]->m_movingSound->StopSample();
     if (Progress() & row.bit) return;
     Progress() |= row.bit;
+    EndHint(vent);
     if (CountPlugged() == kVents) Speak(m_liftIsFree);
+    if (QGM_HelpMarker* next = HelpMarkerFinder("next vent")) next->m_armed = CountPlugged() < kVents;
+}
+
+void QGM_ControlRoom::EndHint(size_t vent) {
+    constexpr float kNowhere = -10;
+    if (QGM_HelpMarker* hint = HelpMarkerFinder(kVentRows[vent].hint)) hint->m_radius = kNowhere;
 }
 
 void QGM_ControlRoom::WatchButton(size_t button) {

@@ -21,6 +21,7 @@ class QGM_ControlRoom : public QGM_StoryRoom {
     void Reopen(size_t vent);
     void Place(const char* block, size_t vent, int up, int south);
     void WatchVent(size_t vent);
+    void EndHint(size_t vent);
     void WatchButton(size_t button);
     void ShowShield();
     void GreetPlayer();
