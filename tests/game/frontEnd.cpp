@@ -111,6 +111,16 @@ TEST_F(FrontEnd, ANewStoryLeadsIntoTheGarden) {
     EXPECT_EQ(g_gameData.m_room, 0);
 }
 
+TEST_F(FrontEnd, ASavedGameIsOfferedFirst) {
+    OpenMenu();
+    Menu().ShowPage(QGM_PAGE_STORY);
+    Frames(2);
+    g_gameSave.m_slots[1].m_empty = 0;
+    Frames(2);
+    Press(A);
+    EXPECT_TRUE(RunUntil([] { return HeadIs("Explore Load"); }));
+}
+
 TEST_F(FrontEnd, ShowsFilmsAndBattlesInTurnToNobody) {
     OpenMenu();
     for (const char* shown : {"Video", "Battle", "Video", "Battle"}) {

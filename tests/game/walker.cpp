@@ -331,7 +331,7 @@ void Walker::AwaitMenu() {
 void Walker::StartStory() {
     AwaitMenu();
     const int hero = g_gameData.m_character;
-    for (const char* button : {"a", "a"}) Press(button);  // story mode, new game
+    for (const char* button : {"a", "left", "a"}) Press(button);  // story mode, new game
     if (hero == QGM_CHAR_LORNA) Press("right");
     Press("a");
     for (const int end = m_picture + kPatience; IsHead("Front End"); Picture())

@@ -75,6 +75,15 @@ constexpr QGM_MenuItemRow kStory[] = {
      [](auto&, int) { OpenLoadSave(QGM_LOAD_STORY, "Explore Load"); }, 100, -65},
 };
 
+// Whoever has a saved game mostly wants to go on with it.
+QGM_EMenuPage PreferSavedGame(QGM_FrontEndMenuItems& page) {
+    constexpr int kNew = 0, kContinue = 1;
+    const bool isSaved =
+        std::ranges::any_of(g_gameSave.m_slots, [](const QGM_GameSlotData& slot) { return !slot.m_empty; });
+    if (isSaved && !std::exchange(page.m_choice, 1)) page.SelectItem(kContinue, kNew);
+    return QGM_PAGE_NONE;
+}
+
 void BeginStory(QGM_FrontEndMenuItems& page, int item) { page.m_frontEnd->BeginStory(item == 0); }
 
 constexpr QGM_MenuItemRow kCharacters[] = {
@@ -413,7 +422,11 @@ constexpr QGM_MenuPageRow g_menuPages[QGM_PAGE_COUNT] = {
      .markSize = 51,
      .isOpen = [](int item) { return g_gameSave.m_bonus.IsChallengeUnlocked(item); },
      .update = ShowMedals},
-    {.page = QGM_PAGE_STORY, .back = QGM_PAGE_MAIN, .items = kStory, .next = BetweenTwo},
+    {.page = QGM_PAGE_STORY,
+     .back = QGM_PAGE_MAIN,
+     .items = kStory,
+     .next = BetweenTwo,
+     .update = PreferSavedGame},
     {.page = QGM_PAGE_TOURNAMENT, .back = QGM_PAGE_MAIN, .items = kTournaments, .next = BetweenTwo},
     {.page = QGM_PAGE_EXTRAS,
      .back = QGM_PAGE_MAIN,
