@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float kReach = 0.35f * kTile;
+constexpr float kReach = 0.35f * kTile, kTalkReach = 0.8f * kTile;
 constexpr float kLevelWithHim = 248;  // units of height that both share
 constexpr float kPushSpeed = 3;       // tiles a second, at least
 
@@ -44,10 +44,18 @@ int QGM_PlayerBlock::CheckDestinationValid() const {
     });
 }
 
-// Of all within his reach the one that he faces most.
+// People hear him from a step away.
 QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock() {
+    if (QGM_CollisionBlock* block = GetFacingBlock(kReach)) return block;
+    QGM_CollisionBlock* const person = GetFacingBlock(kTalkReach);
+    const bool listens = person && person->m_kind == QGM_BLOCK_NPC;
+    return listens && !static_cast<QGM_NPCBlock*>(person)->m_talkOnApproach ? person : nullptr;
+}
+
+// Of all within his reach the one that he faces most.
+QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock(float reach) {
     const Side& side = kSide[m_facingFace];
-    SetPosition(m_at[QGM_POS_CURRENT].position + side.way * kReach, QGM_POS_SCRATCH);
+    SetPosition(m_at[QGM_POS_CURRENT].position + side.way * reach, QGM_POS_SCRATCH);
     QGM_CollisionBlock* best = nullptr;
     for (QGM_CollisionBlock* block : m_near) {
         if (block->IsRemoved() || !QGM_CollisionSystem::CompareColTypes(block, this)) continue;

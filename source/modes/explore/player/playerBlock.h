@@ -107,6 +107,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
 
     // What B does
     QGM_CollisionBlock* GetFacingBlock();
+    QGM_CollisionBlock* GetFacingBlock(float reach);
     int ChooseAction();
     int CanStack() const;
     int SnapToTileCenter(char testOnly);
