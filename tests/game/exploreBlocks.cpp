@@ -204,7 +204,8 @@ TEST_F(Blocks, PlatformsLeaveWhoeverOnlyTouchesThem) {
         const char* ground;
         float x;
         bool rides;
-    } kCases[] = {{"#p....#", 0.8f, false}, {"cp....#", 0.8f, false}, {"#p....#", 1.2f, true}, {"cp....#", 1.2f, true}};
+    } kCases[] = {
+        {"#p....#", 0.8f, false}, {"cp....#", 0.8f, false}, {"#p....#", 1.2f, true}, {"cp....#", 1.2f, true}};
     for (const auto& [ground, x, rides] : kCases) {
         Build({{ground}, {"@......"}, {"......."}});
         Travel('p', {5, 0, 0}, 0.5f);

@@ -92,8 +92,9 @@ TEST_F(Plumbrook, RoomsKnowEachPlaceFromWhichTheirBlockIsLost) {
         const char* block;
         Tile start, goal;
         std::map<Tile, Tile> walkways;  // where they take it
-    } kCases[] = {{CAR_PARK, "push1", {15, 10}, {10, 18}, {}},
-                  {VERRIN, "parcel", {11, 16}, {21, 15}, {{{9, 14}, {9, 9}}, {{9, 10}, {9, 9}}, {{21, 10}, {21, 15}}}}};
+    } kCases[] = {
+        {CAR_PARK, "push1", {15, 10}, {10, 18}, {}},
+        {VERRIN, "parcel", {11, 16}, {21, 15}, {{{9, 14}, {9, 9}}, {{9, 10}, {9, 9}}, {{21, 10}, {21, 15}}}}};
     for (const auto& [room, block, start, goal, walkways] : kCases) {
         Enter(room);
         Block(block).Remove();

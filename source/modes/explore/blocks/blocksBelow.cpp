@@ -123,7 +123,8 @@ void QGM_CollisionBlock::RearmSwitches() {
 
 // A platform takes nobody along from firm ground whose foot is only on its edge.
 bool QGM_CollisionBlock::IsLeftBehindBy(const QGM_CollisionBlock& carrier) const {
-    if (m_kind != QGM_BLOCK_PLAYER || carrier.m_conveyor || carrier.m_at[QGM_POS_NEXT].movement.y != 0) return false;
+    if (m_kind != QGM_BLOCK_PLAYER || carrier.m_conveyor || carrier.m_at[QGM_POS_NEXT].movement.y != 0)
+        return false;
     constexpr float kBelow = 10;
     const _TBVector3 feet = GetPosition();
     if (m_system->GetTile(feet - _TBVector3(0, kBelow, 0))) return true;

@@ -22,9 +22,10 @@ constexpr struct {
     int bit;
     const char *block, *hiss, *plug, *hint;
     bool wantsBlue;  // on top
-} kVentRows[] = {{QGM_PUZZLE_VENT1, "section_1_switch", "SFX omrah steam1", "section_1_block", "first vent", true},
-                 {QGM_PUZZLE_VENT2, "pad;A", "SFX omrah steam2", "section_2_block;A", "bridge", true},
-                 {QGM_PUZZLE_VENT3, "section3_switch", "SFX omrah steam3", "section 3 block ", "high button", false}};
+} kVentRows[] = {
+    {QGM_PUZZLE_VENT1, "section_1_switch", "SFX omrah steam1", "section_1_block", "first vent", true},
+    {QGM_PUZZLE_VENT2, "pad;A", "SFX omrah steam2", "section_2_block;A", "bridge", true},
+    {QGM_PUZZLE_VENT3, "section3_switch", "SFX omrah steam3", "section 3 block ", "high button", false}};
 constexpr const char* kBridge[] = {"section_2_block;B", "section_2_block"};  // to the second vent
 constexpr struct {
     int bit;

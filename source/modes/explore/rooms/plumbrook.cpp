@@ -34,14 +34,15 @@ class QGM_Road : public QGM_StoryRoom {
 };
 
 // From a picture of tiles, north up, with an x for each point.
-std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, const std::vector<std::string_view>& rows) {
+std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, std::string_view picture) {
     std::vector<QGM_HopelessRow::Point> points;
-    for (size_t row = 0; row < rows.size(); ++row) {
-        for (size_t column = 0; column < rows[row].size(); ++column) {
-            if (rows[row][column] != 'x') continue;
-            const _TBVector3 tile = {float(west) + float(column), 0, float(north) - float(row)};
-            points.push_back({(tile.x + 0.5f) * kTile, (tile.z + 0.5f) * kTile});
-        }
+    int x = west, z = north;
+    for (const char tile : picture) {
+        if (tile == 'x') points.push_back({(float(x) + 0.5f) * kTile, (float(z) + 0.5f) * kTile});
+        if (tile == '\n')
+            x = west, --z;
+        else
+            ++x;
     }
     return points;
 }
@@ -100,19 +101,19 @@ const QGM_RoomRow g_plumbrook[] = {
      .open = OpenRoom<QGM_VerrinHall>,
      .hopeless = {{"parcel"},
                   ReadPoints(7, 18,
-                             {"xxxxxx",  // above the walkways
-                              "x....x",  //
-                              "x....x",  //
-                              "x....x",  //
-                              "",        //
-                              "",        //
-                              ".........x",
-                              "",  //
-                              "x.....x..........x",
-                              "x.......x........x",
-                              "x................x",
-                              "x................x",
-                              "xxxxxxxxxxxxxxxxxx"})},
+                             "xxxxxx\n"
+                             "x....x\n"
+                             "x....x\n"
+                             "x....x\n"
+                             "\n"
+                             "\n"
+                             ".........x\n"
+                             "\n"
+                             "x.....x..........x\n"
+                             "x.......x........x\n"
+                             "x................x\n"
+                             "x................x\n"
+                             "xxxxxxxxxxxxxxxxxx")},
      .textures = kTelevisions},
     {.nearby = "2"},  // the hotel
     {.name = "Road",

@@ -13,7 +13,7 @@ struct QGM_PlacedRow {
     std::vector<const char*> blocks;
     std::vector<_TBVector3> places = {};  // of their middles
     const char* plate = nullptr;
-    bool inAnyColumn = false;  // all of them may lie further east or west
+    bool inAnyColumn = false;      // all of them may lie further east or west
     const char* marker = nullptr;  // the only one that speaks from then on
 };
 
