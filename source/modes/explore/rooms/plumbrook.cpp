@@ -110,7 +110,7 @@ const QGM_RoomRow g_plumbrook[] = {
                              ".........x\n"
                              "\n"
                              "x.....x..........x\n"
-                             "x.......x........x\n"
+                             "x................x\n"
                              "x................x\n"
                              "x................x\n"
                              "xxxxxxxxxxxxxxxxxx")},
