@@ -5,6 +5,7 @@
 #include "gameTest.h"
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
+#include "resources/stringTable.h"
 #include "room/explore.h"
 #include "script/parserExplore.h"
 #include "sound/sfxResource.h"
@@ -145,6 +146,9 @@ TEST_F(RoomScripts, BlocksAreFinishedByWhatTheyAre) {
         EXPECT_EQ(block.m_movingSound ? block.m_movingSound->m_name : "", sound ? sound : "") << fields;
     }
 }
+
+// X repeats them by their numbers, and 0 is none.
+TEST_F(RoomScripts, NeverSayTheFirstText) { EXPECT_EQ(g_strings->StrLen(0), 0); }
 
 TEST_F(RoomScripts, SayWhatIsWrongAndWhere) {
     const struct {
