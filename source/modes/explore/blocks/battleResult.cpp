@@ -21,7 +21,6 @@ void QGM_CollisionSystem::CheckBattleResult() {
     m_player->m_controlsLocked = 1;
     m_player->PlayOnly("breathe", 0);
     m_explore->FadeIn();
-    m_explore->ForgetWonRobots();
 
     const int district = m_explore->m_district;
     if (district == QGM_LEVEL_VOSSABASE || g_battleInfo->m_opponent != g_districtCompletionRobots[district]) return;

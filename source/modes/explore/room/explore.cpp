@@ -136,6 +136,7 @@ int QGM_Explore::Activate() {
 
     g_musicManager->SetCurrentTrack(kMusic[m_district], 0.5f, 2.5f, 255);
     g_controller[0].IgnoreButton(QGM_BUTTON_B, 0.3f);
+    ForgetWonRobots();  // a battle may have ended
     return 1;
 }
 

@@ -57,7 +57,6 @@ class QGM_Explore : public QGM_ResourceGameState {
     void ExpectBattle(QGM_ERobot enemy);  // it is there when the player meets the robot
     bool IsBattleStarting() const { return m_battleStage != BATTLE_NONE; }
     void FadeIn();               // from black; at its end the player has the controls
-    void ForgetWonRobots();      // nobody introduces them any more
     bool IsPlayerInAir() const;  // or has just landed
     bool IsFadingIn() const { return m_fadeInState != QGM_FADESTATE_IDLE; }
     void ShowHud(int on, float seconds);  // with its counters; battles and camera cases hide all of it
@@ -106,6 +105,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     int WaitForScript();
     int ParseScript();
     void RecallRoomDialog();
+    void ForgetWonRobots();
     void MakePlayer();
 
     void RunPicture();
