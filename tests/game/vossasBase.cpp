@@ -63,3 +63,19 @@ TEST_F(VossasBase, VastorCountsUntilTheWayUpToHimIsOpen) {
         EXPECT_EQ(Room().m_bossTrigger.AllRobotsDefeated(), vents == QGM_PUZZLE_VENTS) << vents;
     }
 }
+
+// On a later visit, and in a loaded game, where all else was heard.
+TEST_F(VossasBase, InTheControlRoomXTellsWhatIsLeftToDo) {
+    constexpr int kControlRoom = 7;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
+    for (const auto& [vents, text] : {std::pair<int, const char*>{QGM_PUZZLE_VENT1, "STR_CONTROL_ROOM_TEXT11"},
+                                      {QGM_PUZZLE_VENTS, "STR_CONTROL_ROOM_TEXT5"}}) {
+        g_gameData.m_puzzleState[0] = vents;
+        g_gameData.m_roomState[QGM_LEVEL_VOSSABASE][kControlRoom] = -1;
+        g_gameData.m_helpDialogs = {};
+        Room().ChangeArea(kControlRoom, QGM_LEVEL_VOSSABASE, kNoExit);
+        ASSERT_TRUE(AwaitNextRoom());
+        EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kControlRoom][0],
+                  g_strings->StringNameToIndex(text));
+    }
+}

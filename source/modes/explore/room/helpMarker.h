@@ -21,15 +21,17 @@ class QGM_HelpMarker : public QGM_Object {
     void SetFinalDialog() { m_dialog.ResetDialog(); }  // after the last line
     void RemoveDialogList();
     const std::array<int32_t, 4>& Lines() const { return m_keys; }
+    void MakeThisPrevDialog() const;  // what X repeats
 
     int Update(QGM_PlayerBlock* player);        // 1 while its dialog is open
     int Action(QGM_PlayerBlock* player);        // the next line; 0 at the end
     int CancelAction(QGM_PlayerBlock* player);  // the last one again
     bool HasSpoken() const { return !m_armed && !m_shown; }
+    void SilenceForGood() { m_radius = -10; }  // also when a plate arms it afterwards
 
     std::string m_name, m_cameraCase;  // the case runs while it speaks
     _TBVector3 m_position{-330, 50, 0};
-    float m_radius = 0;  // below 0 it is silent for good
+    float m_radius = 0;
     int m_armed = 1;
     int m_started = 0;  // begins without the talk button
     int m_dialogRunning = 0;
@@ -46,7 +48,6 @@ class QGM_HelpMarker : public QGM_Object {
     void Begin(QGM_PlayerBlock* player);
     void End(QGM_PlayerBlock* player);
     void OpenTeamSelection();
-    void MakeThisPrevDialog() const;
 
     QGM_Explore* m_explore;
     QGM_ExploreDialog m_dialog;

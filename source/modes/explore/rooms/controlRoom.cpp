@@ -77,6 +77,9 @@ int QGM_ControlRoom::Init() {
 
     for (size_t i = 0; i < kVents; ++i)
         if (Progress() & kVentRows[i].bit) Reopen(i);
+    // X tells what is left to do, not what was said of a plugged vent.
+    const QGM_HelpMarker* left = CountPlugged() < kVents ? HelpMarkerFinder("next vent") : m_liftIsFree;
+    if (left && CountPlugged()) left->MakeThisPrevDialog();
     for (size_t i = 0; i < kButtons; ++i)
         if (Progress() & kButtonRows[i].bit)
             for (const auto& record : m_buttons[i]->m_switches) m_player->StandOnSwitch(record.get());
@@ -147,8 +150,7 @@ void QGM_ControlRoom::WatchVent(size_t vent) {
 }
 
 void QGM_ControlRoom::EndHint(size_t vent) {
-    constexpr float kNowhere = -10;
-    if (QGM_HelpMarker* hint = HelpMarkerFinder(kVentRows[vent].hint)) hint->m_radius = kNowhere;
+    if (QGM_HelpMarker* hint = HelpMarkerFinder(kVentRows[vent].hint)) hint->SilenceForGood();
 }
 
 void QGM_ControlRoom::WatchButton(size_t button) {

@@ -49,12 +49,11 @@ class QGM_HaldenGarden : public QGM_StoryRoom {
         if (gate && gate->m_actor) gate->m_actor->PlayAnim("closed", 0, 1, 1);
         if (QGM_CollisionBlock* ebbert = FindBlock("Ebbert"))
             static_cast<QGM_NPCBlock*>(ebbert)->SayOnly("STR_EBBERT_GARDEN4");
-        constexpr float kNowhere = -10;
-        if (QGM_HelpMarker* lounge = HelpMarkerFinder("pushing")) lounge->m_radius = kNowhere;
+        if (QGM_HelpMarker* lounge = HelpMarkerFinder("pushing")) lounge->SilenceForGood();
         QGM_HelpMarker* hint = AddSilentMarker({"STR_HALDEN_GARDEN_TEXT6"}, 1000, {2250, 175, 3100});
         if (hint) {
             hint->m_armed = 1;
-            g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)] = hint->Lines();  // instead of the lounge
+            hint->MakeThisPrevDialog();  // instead of the lounge
         }
         m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT8"}, 20000);
     }

@@ -25,11 +25,9 @@ class QGM_Road : public QGM_StoryRoom {
     using QGM_StoryRoom::QGM_StoryRoom;
 
     void Update() override {
-        constexpr float kNowhere = -10;
         QGM_StoryRoom::Update();
         if (!Runs() || !IsRoomFinished()) return;
-        QGM_HelpMarker* hint = HelpMarkerFinder("DIALOG TIMED reuse blocks");
-        if (hint) hint->m_radius = kNowhere;
+        if (QGM_HelpMarker* hint = HelpMarkerFinder("DIALOG TIMED reuse blocks")) hint->SilenceForGood();
     }
 };
 

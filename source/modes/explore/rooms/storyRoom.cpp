@@ -121,12 +121,10 @@ void QGM_StoryRoom::Say(QGM_HelpMarker& marker, const std::vector<const char*>& 
     if (!lines.empty()) marker.SetFinalDialog();
 }
 
-// A plate may still arm another one afterwards, which then has nowhere to speak.
 void QGM_StoryRoom::LetOnlySpeak(const char* name) {
-    constexpr float kNowhere = -10;
     for (const auto& marker : m_helpMarkers) {
         if (!marker || marker == m_helpMarkers[0] || marker->m_passing || marker->m_started) continue;
         marker->m_armed = marker->m_name == name;
-        if (!marker->m_armed) marker->m_radius = kNowhere;
+        if (!marker->m_armed) marker->SilenceForGood();
     }
 }
