@@ -112,8 +112,7 @@ void QGM_BossBattleTrigger::EditRoomForBoss() {
                             QGM_POS_CURRENT);
     QGM_CollisionBlock* gate = find(kGate);
     if (gate && gate->m_actor) gate->m_actor->PlayAnim("open", 0, 1, 1);
-    constexpr float kNowhere = -10;
-    if (QGM_HelpMarker* hint = m_explore->HelpMarkerFinder("closed gate")) hint->m_radius = kNowhere;
+    if (QGM_HelpMarker* hint = m_explore->HelpMarkerFinder("closed gate")) hint->SilenceForGood();
     m_roomEdited = true;
 }
 
