@@ -104,7 +104,8 @@ TEST_F(GreenTown, ThreeRobotsEndTheDistrict) {
         Player().SetPosition(18, 1, 13, QGM_POS_CURRENT);
         Fight(won);
         EXPECT_EQ(Room().m_collision.BlockFinder("OSSARY_PICKUP") != nullptr, !won);
-        EXPECT_EQ(Room().HelpMarkerFinder("ossary, open cage")->Lines()[1] != 0, !won) << "only the way on";
+        const QGM_HelpMarker& hint = *Room().HelpMarkerFinder("ossary, open cage");
+        EXPECT_EQ(hint.Lines()[0] == hint.m_afterBattle, won);
     }
     Room().ChangeArea(YARD, QGM_LEVEL_RESIDENTIAL, GARAGE);
     ASSERT_TRUE(RunUntil([] { return HeadIs("CutScene"); }));

@@ -57,10 +57,11 @@ TEST_F(Plumbrook, BlocksThatLieInTheWaterFinishTheRoom) {
 TEST_F(Plumbrook, OnceARobotIsWonOnlyTheWayOnIsTold) {
     for (const bool isHeard : {true, false}) {
         Enter(ROAD);
-        const auto& lines = Room().HelpMarkerFinder("hoplin")->Lines();
+        const QGM_HelpMarker& hint = *Room().HelpMarkerFinder("hoplin");
+        const auto& lines = hint.Lines();
         auto& lastLines = g_gameData.m_helpDialogs[QGM_LEVEL_PLUMBROOKDAY][ROAD];
-        const int way = lines[1];
-        ASSERT_TRUE(way);
+        const int way = hint.m_afterBattle;
+        EXPECT_TRUE(way && lines[0] != way && !lines[1]);
         if (isHeard) lastLines = lines;
         PutPlayerAt(&Block("grubbet robot"));
         g_gameData.m_garage.CollectRobot(QGM_ROBOT_HOPLIN, 1);

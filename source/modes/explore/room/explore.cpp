@@ -136,7 +136,7 @@ int QGM_Explore::Activate() {
 
     g_musicManager->SetCurrentTrack(kMusic[m_district], 0.5f, 2.5f, 255);
     g_controller[0].IgnoreButton(QGM_BUTTON_B, 0.3f);
-    ForgetWonRobots();  // a battle may have ended
+    TellOfRobots();  // a battle may have ended
     return 1;
 }
 
@@ -150,7 +150,7 @@ int QGM_Explore::Deactivate() {
 int QGM_Explore::Init() {
     if (m_tiles->m_loaded) m_collision.SetTileData(m_tiles);
     m_initialised = ParseScript();
-    ForgetWonRobots();
+    TellOfRobots();
     RecallRoomDialog();
     return m_initialised;
 }
@@ -178,20 +178,23 @@ void QGM_Explore::RecallRoomDialog() {
     }
 }
 
-// A marker whose name begins with a robot's speaks of it first, and then of the way on. After that battle only the
-// way counts, also for X.
-void QGM_Explore::ForgetWonRobots() {
+// A marker whose name begins with a robot's has one line for before that battle and one for after it. X repeats the
+// one that holds.
+void QGM_Explore::TellOfRobots() {
     auto& lastLines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
     for (const auto& marker : m_helpMarkers) {
         const auto isNamed = [&](const char* robot) { return marker && marker->m_name.starts_with(robot); };
         const auto robot = std::ranges::find_if(g_robotNames, isNamed);
-        if (robot == std::end(g_robotNames) || !g_gameData.m_garage.m_collected[robot - g_robotNames]) continue;
+        if (robot == std::end(g_robotNames)) continue;
         const auto lines = marker->Lines();
-        if (!lines[1]) continue;
+        if (lines[1]) marker->m_afterBattle = lines[1];
+        const bool isWon = g_gameData.m_garage.m_collected[robot - g_robotNames];
+        const int32_t line = isWon ? marker->m_afterBattle : lines[0];
+        if (!line || (line == lines[0] && !lines[1])) continue;
         marker->RemoveDialogList();
-        marker->AddDialog(lines[1]);
+        marker->AddDialog(line);
         marker->SetFinalDialog();
-        if (lastLines == lines) lastLines = marker->Lines();
+        if (lastLines[0] == lines[0]) lastLines = marker->Lines();
     }
 }
 

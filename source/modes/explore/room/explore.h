@@ -105,7 +105,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     int WaitForScript();
     int ParseScript();
     void RecallRoomDialog();
-    void ForgetWonRobots();
+    void TellOfRobots();
     void MakePlayer();
 
     void RunPicture();

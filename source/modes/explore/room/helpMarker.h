@@ -32,6 +32,7 @@ class QGM_HelpMarker : public QGM_Object {
     std::string m_name, m_cameraCase;  // the case runs while it speaks
     _TBVector3 m_position{-330, 50, 0};
     float m_radius = 0;
+    int m_afterBattle = 0;  // the line once its robot is won
     int m_armed = 1;
     int m_started = 0;  // begins without the talk button
     int m_dialogRunning = 0;
