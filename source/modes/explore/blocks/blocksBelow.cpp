@@ -129,10 +129,8 @@ bool QGM_CollisionBlock::IsLeftBehindBy(const QGM_CollisionBlock& carrier) const
     const _TBVector3 feet = GetPosition();
     if (m_system->GetTile(feet - _TBVector3(0, kBelow, 0))) return true;
     return std::ranges::any_of(m_touching[YMIN], [&](const QGM_CollisionBlock* below) {
-        const QGM_BlockPlace& place = below->m_at[QGM_POS_CURRENT];
         const bool isMoved = below->m_pusher || below->m_carrier || below->m_conveyor;
-        return !isMoved && feet.x > place.boxMin.x && feet.x < place.boxMax.x && feet.z > place.boxMin.z &&
-               feet.z < place.boxMax.z;
+        return !isMoved && Footprint{feet.x, feet.z, feet.x, feet.z}.LiesOn(*below);
     });
 }
 
