@@ -43,6 +43,22 @@ TEST_F(GreenTown, TheCrateStaysWhereItWasPushed) {
     EXPECT_EQ(Block("DoorBlockingCrate").GetPosition().x, 2375);
 }
 
+TEST_F(GreenTown, SomebodyWaitsNextDoorUntilStrunnIsWon) {
+    Enter(GARDEN);
+    g_gameData.m_roomFinished[0][LOUNGE] = 1;
+    for (const int8_t isWon : {0, 1}) {
+        g_gameData.m_roomFinished[0][LORNA_GARDEN] = isWon;
+        Room().ChangeArea(GARDEN, QGM_LEVEL_RESIDENTIAL, kNoExit);
+        ASSERT_TRUE(AwaitNextRoom());
+        const auto speaks = [] {
+            return std::ranges::any_of(Room().m_helpMarkers, [](const auto& marker) {
+                return marker && marker->m_armed && marker->m_radius == 20000;
+            });
+        };
+        EXPECT_EQ(RunUntil(speaks, 32 * 60), !isWon);
+    }
+}
+
 TEST_F(GreenTown, TheLoungeOffersToBeginAnewOnce) {
     Enter(LOUNGE);
     Player().SetPosition(14, 1, 14, QGM_POS_CURRENT);

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr float kLateSeconds = 30;
-constexpr int kLounge = 1;
+constexpr int kLounge = 1, kLornaGarden = 3;
 
 // ---- Halden's garden
 
@@ -55,7 +55,8 @@ class QGM_HaldenGarden : public QGM_StoryRoom {
             hint->m_armed = 1;
             hint->MakeThisPrevDialog();  // instead of the lounge
         }
-        m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT8"}, 20000);
+        const bool strunnWaits = !g_gameData.m_roomFinished[size_t(m_district)][kLornaGarden];
+        if (strunnWaits) m_late = AddSilentMarker({"STR_HALDEN_LOUNGE_TEXT8"}, 20000);
     }
 
     QGM_CollisionBlock* m_crate = nullptr;
