@@ -38,6 +38,16 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
     EXPECT_TRUE(RunUntil([&] { return lift.GetPosition().y > below.y + kTile; }, 300));
 }
 
+TEST_F(VossasBase, TheLaboratoryOffersToBeginAnewOnceACrateIsLost) {
+    constexpr int kLaboratory = 2;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kLaboratory);
+    QGM_CollisionBlock& crate = *Room().m_collision.BlockFinder("crate");
+    for (const int z : {10, 9}) {  // the lower one lies along the wall
+        crate.SetPosition(12, 6, z, QGM_POS_CURRENT);
+        EXPECT_EQ(RunUntil([] { return Player().m_talking; }, 120), z == 9);
+    }
+}
+
 TEST_F(VossasBase, OnlyACrateKeepsTheWindOff) {
     constexpr int kShaft = 3;
     EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kShaft);
