@@ -201,6 +201,14 @@ TEST_F(PlayerTest, JumpsAsFarAsPuzzlesExpect) {
     }
 }
 
+TEST_F(PlayerTest, PushesWhatHeFacesOnArrival) {
+    AddBlock(10, 1, 9);
+    Put(10, 1, 10);
+    Hold(QGM_BUTTON_B, 1);
+    Picture();
+    EXPECT_TRUE(m_actor->IsAnimPlaying(m_actor->FindAnim("push")));
+}
+
 TEST_F(PlayerTest, PushesTileAfterTile) {
     QGM_CollisionBlock* crate = AddBlock(12, 1, 10);
     Stick(kEast);

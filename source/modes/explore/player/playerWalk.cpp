@@ -42,10 +42,10 @@ void QGM_PlayerBlock::CalculateMovement() {
         m_stick = std::min(1.0f, g_controller[0].m_sticks[0].magnitude * kStickGain);
 
     m_speed = GetSpeed();
+    if (m_speed > 0 && !held && m_stick > kSpringBack) TurnTowardsStick();
+    m_facingFace = FaceAhead(m_facing);  // also of who has just arrived
     _TBVector3 way;
     if (m_speed > 0) {
-        if (!held && m_stick > kSpringBack) TurnTowardsStick();
-        m_facingFace = FaceAhead(m_facing);
         way = FindWay();
         m_speed *= std::min(1.0f, bLength(way));
     }
