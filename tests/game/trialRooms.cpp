@@ -135,6 +135,11 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     Press(QGM_BUTTON_B);
     EXPECT_TRUE(player.m_talking);
     EXPECT_TRUE(PressUntil([&] { return !player.m_talking; }));
+    for (const float aside : {0.7f, 2.0f}) {  // in tiles: he looks past him
+        player.SetPosition(Place("Ulmo") + _TBVector3(aside * kTile, 0, -kTile), QGM_POS_CURRENT);
+        Frames(2);
+        EXPECT_EQ(player.m_action == QGM_PLAYER_TALK, aside < 1);
+    }
     PutOn(player, "Parrow", 30);
     EXPECT_TRUE(m_room->IsBattleStarting());
     EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));

@@ -33,9 +33,10 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
         EXPECT_EQ(lift.GetPosition(), below) << "before robot " << robot;
         g_gameData.m_garage.CollectRobot(robot, 1);
     }
-    stepOn();
-    EXPECT_FALSE(Player().m_talking);
+    // One foot beside it is none too few.
+    Player().SetPosition(below + _TBVector3{0, 2 * kTile, -100}, QGM_POS_CURRENT);
     EXPECT_TRUE(RunUntil([&] { return lift.GetPosition().y > below.y + kTile; }, 300));
+    EXPECT_FALSE(Player().m_talking);
 }
 
 TEST_F(VossasBase, TheLaboratoryOffersToBeginAnewOnceACrateIsLost) {

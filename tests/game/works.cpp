@@ -5,6 +5,23 @@ struct Works : ExploreTest {
     static QGM_CollisionBlock& Block(const char* name) { return *Room().m_collision.BlockFinder(name); }
 };
 
+TEST_F(Works, TheLiftForTwoTakesThemMoreThanOnce) {
+    constexpr int kYard = 3;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_CONSTRUCTION, kYard);
+    const QGM_CollisionBlock& lift = Block("lift1");
+    const float below = lift.GetPosition().y;
+    const auto stand = [](_TBVector3 place) {
+        Player().SetPosition(place + _TBVector3{0, 2 * kTile, 0}, QGM_POS_CURRENT);
+    };
+    Block("crate").SetPosition(lift.GetPosition() + _TBVector3{kTile / 2, 1.5f * kTile, 0}, QGM_POS_CURRENT);
+    for (int ride = 0; ride < 2; ++ride) {
+        stand(lift.GetPosition() - _TBVector3{kTile / 2, 0, 0});
+        EXPECT_TRUE(RunUntil([&] { return lift.GetPosition().y > below + 1.9f * kTile; }, 300)) << ride;
+        stand(Block("lift, come").GetPosition());
+        EXPECT_TRUE(RunUntil([&] { return lift.GetPosition().y < below + 1; }, 300)) << ride;
+    }
+}
+
 TEST_F(Works, TheClawStartsForWhoeverWaitsOnItsPlate) {
     constexpr int kPlant = 4;
     EnterRoom(SAMPLE_DISC, QGM_LEVEL_CONSTRUCTION, kPlant);

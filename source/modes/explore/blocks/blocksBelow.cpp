@@ -36,10 +36,14 @@ bool BearsDownOn(const QGM_CollisionBlock& block, const QGM_CollisionBlock& belo
     return false;
 }
 
+bool Uses(const QGM_CollisionBlock& block, const QGM_BlockSwitchType& record) {
+    return record.user != (block.m_kind == QGM_BLOCK_PLAYER ? QGM_OPERATOR_BLOCK : QGM_OPERATOR_PLAYER);
+}
+
 bool SetsOff(const QGM_CollisionBlock& block, const QGM_CollisionBlock& below, const QGM_BlockSwitchType& record) {
     const bool isPlayer = block.m_kind == QGM_BLOCK_PLAYER;
     if (record.trigger == QGM_TRIGGER_NEVER || block.m_attachedTo || (block.m_moving && !isPlayer)) return false;
-    if (record.user == (isPlayer ? QGM_OPERATOR_BLOCK : QGM_OPERATOR_PLAYER)) return false;
+    if (!Uses(block, record)) return false;
     if (record.colour != kAnyColour && !isPlayer && record.colour != block.GetTopColour()) return false;
     if (record.trigger == QGM_TRIGGER_STOMP) return block.m_stomping;
     return below.m_direction != QGM_DIRECTION_REVERSE;
@@ -103,7 +107,8 @@ void QGM_CollisionBlock::SetOffSwitches(int belowIndex) {
     const uint32_t once = below.m_useOnceBit < 0 ? 0 : 1u << below.m_useOnceBit;
     if (spent & once) return;
     // On a platform the player stands with all of his feet.
-    if (m_kind == QGM_BLOCK_PLAYER && below.Travels() && !FootprintOf(*this, 0).LiesOn(below)) return;
+    if (m_kind == QGM_BLOCK_PLAYER && below.Travels() && !FootprintOf(*this, 0).LiesOn(below))
+        return StepOnto(below);
     for (size_t i = 0; i < below.m_switches.size(); ++i) {
         if (!SetsOff(*this, below, *below.m_switches[i])) continue;
         StandOnSwitch(int(i), belowIndex);
@@ -111,11 +116,28 @@ void QGM_CollisionBlock::SetOffSwitches(int belowIndex) {
     }
 }
 
-// Once all were used and nobody stands on them they work again.
+// Who waits on a platform doesn't see that a foot of his is beside it.
+void QGM_CollisionBlock::StepOnto(const QGM_CollisionBlock& platform) {
+    constexpr float kPace = 125, kFromEdge = 1;  // units a second, and units
+    const _TBVector3 feet = GetPosition();
+    if (m_speed > 0 || !Footprint{feet.x, feet.z, feet.x, feet.z}.LiesOn(platform)) return;
+    const QGM_BlockPlace &own = m_at[QGM_POS_CURRENT], &top = platform.m_at[QGM_POS_CURRENT];
+    const float step = kPace * m_system->m_stepTime;
+    const auto inwards = [step](float min, float max, float platformMin, float platformMax) {
+        const float way = std::max(platformMin + kFromEdge - min, 0.0f) - std::max(max + kFromEdge - platformMax, 0.0f);
+        return std::clamp(way, -step, step);
+    };
+    ApplyMovement({inwards(own.boxMin.x, own.boxMax.x, top.boxMin.x, top.boxMax.x), 0,
+                   inwards(own.boxMin.z, own.boxMax.z, top.boxMin.z, top.boxMax.z)});
+}
+
+// Once all were used and nobody stands on them they work again. A crate on a lift doesn't keep the player waiting.
 void QGM_CollisionBlock::RearmSwitches() {
-    if (!m_touching[YMAX].empty()) return;
-    const auto isUsed = [](const auto& record) { return record->state == QGM_SWITCH_USED; };
-    if (!std::ranges::all_of(m_switches, isUsed)) return;
+    const auto isFree = [this](const auto& record) {
+        const auto uses = [&](const QGM_CollisionBlock* above) { return Uses(*above, *record); };
+        return record->state == QGM_SWITCH_USED && std::ranges::none_of(m_touching[YMAX], uses);
+    };
+    if (!std::ranges::all_of(m_switches, isFree)) return;
     for (const auto& record : m_switches) record->state = QGM_SWITCH_READY;
 }
 

@@ -275,6 +275,7 @@ class QGM_CollisionBlock : public QGM_Object {
     // What is below, and above
     void CheckForSpecialBlocksBelow();
     void SetOffSwitches(int belowIndex);
+    void StepOnto(const QGM_CollisionBlock& platform);
     bool IsLeftBehindBy(const QGM_CollisionBlock& carrier) const;
     void RideOn(QGM_CollisionBlock* carrier);
     void Crumble(const QGM_CollisionBlock* above);

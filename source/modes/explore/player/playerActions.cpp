@@ -1,11 +1,13 @@
 // What B does to the block in front of him.
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <utility>
 
 #include "bMaths/pi.h"
 #include "blocks/characterBlocks.h"
 #include "blocks/collisionSystem.h"
+#include "core/utilities.h"
 #include "player/playerBlock.h"
 #include "progress/gameData.h"
 #include "sound/sfxResource.h"
@@ -44,18 +46,24 @@ int QGM_PlayerBlock::CheckDestinationValid() const {
     });
 }
 
-// People hear him from a step away.
-QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock() {
-    if (QGM_CollisionBlock* block = GetFacingBlock(kReach)) return block;
-    QGM_CollisionBlock* const person = GetFacingBlock(kTalkReach);
-    const bool listens = person && person->m_kind == QGM_BLOCK_NPC;
-    return listens && !static_cast<QGM_NPCBlock*>(person)->m_talkOnApproach ? person : nullptr;
+// People hear him from a step away, also when he looks a little past them.
+QGM_CollisionBlock* QGM_PlayerBlock::GetListener() const {
+    constexpr float kPast = kPi / 3;
+    const auto listens = [this](QGM_CollisionBlock* block) {
+        if (block->m_kind != QGM_BLOCK_NPC || block->IsRemoved()) return false;
+        if (static_cast<QGM_NPCBlock*>(block)->m_talkOnApproach || Overlap(block, 1) < kLevelWithHim) return false;
+        const _TBVector3 way = block->m_at[QGM_POS_CURRENT].position - m_at[QGM_POS_CURRENT].position;
+        const bool isNear = std::hypot(way.x, way.z) < kTalkReach + m_halfSize.x + block->m_halfSize.x;
+        return isNear && std::abs(utilFindShortestAngleSigned(std::atan2(way.x, -way.z), m_facing)) < kPast;
+    };
+    const auto person = std::ranges::find_if(m_near, listens);
+    return person == m_near.end() ? nullptr : *person;
 }
 
 // Of all within his reach the one that he faces most.
-QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock(float reach) {
+QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock() {
     const Side& side = kSide[m_facingFace];
-    SetPosition(m_at[QGM_POS_CURRENT].position + side.way * reach, QGM_POS_SCRATCH);
+    SetPosition(m_at[QGM_POS_CURRENT].position + side.way * kReach, QGM_POS_SCRATCH);
     QGM_CollisionBlock* best = nullptr;
     for (QGM_CollisionBlock* block : m_near) {
         if (block->IsRemoved() || !QGM_CollisionSystem::CompareColTypes(block, this)) continue;
@@ -70,9 +78,13 @@ void QGM_PlayerBlock::SetAction() {
     m_action = QGM_PLAYER_NOACTION;
     if (m_frozen || m_busy) return;
     m_target = nullptr;
-    if (m_facingFace == QGM_FACE_NONE || m_falling || m_wasFalling) return;
-    m_target = GetFacingBlock();
-    if (m_target && SnapToTileCenter(1)) m_action = ChooseAction();
+    if (m_falling || m_wasFalling) return;
+    if (m_facingFace != QGM_FACE_NONE) m_target = GetFacingBlock();
+    if (!m_target || !SnapToTileCenter(1)) {
+        m_target = GetListener();
+        if (!m_target) return;
+    }
+    m_action = ChooseAction();
 }
 
 int QGM_PlayerBlock::ChooseAction() {

@@ -107,7 +107,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
 
     // What B does
     QGM_CollisionBlock* GetFacingBlock();
-    QGM_CollisionBlock* GetFacingBlock(float reach);
+    QGM_CollisionBlock* GetListener() const;
     int ChooseAction();
     int CanStack() const;
     int SnapToTileCenter(char testOnly);
