@@ -137,7 +137,7 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     EXPECT_TRUE(PressUntil([&] { return !player.m_talking; }));
     for (const float aside : {0.7f, 2.0f}) {  // in tiles: he looks past him
         player.SetPosition(Place("Ulmo") + _TBVector3(aside * kTile, 0, -kTile), QGM_POS_CURRENT);
-        Frames(2);
+        Frames(30);
         EXPECT_EQ(player.m_action == QGM_PLAYER_TALK, aside < 1);
     }
     PutOn(player, "Parrow", 30);
