@@ -124,7 +124,8 @@ void QGM_CollisionBlock::StepOnto(const QGM_CollisionBlock& platform) {
     const QGM_BlockPlace &own = m_at[QGM_POS_CURRENT], &top = platform.m_at[QGM_POS_CURRENT];
     const float step = kPace * m_system->m_stepTime;
     const auto inwards = [step](float min, float max, float platformMin, float platformMax) {
-        const float way = std::max(platformMin + kFromEdge - min, 0.0f) - std::max(max + kFromEdge - platformMax, 0.0f);
+        const float way =
+            std::max(platformMin + kFromEdge - min, 0.0f) - std::max(max + kFromEdge - platformMax, 0.0f);
         return std::clamp(way, -step, step);
     };
     ApplyMovement({inwards(own.boxMin.x, own.boxMax.x, top.boxMin.x, top.boxMax.x), 0,
