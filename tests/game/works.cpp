@@ -1,5 +1,7 @@
 // What the rooms of the Works watch beside their scripts. How they are solved on foot is another test.
 #include "exploreTest.h"
+#include "progress/gameData.h"
+#include "resources/stringTable.h"
 
 struct Works : ExploreTest {
     static QGM_CollisionBlock& Block(const char* name) { return *Room().m_collision.BlockFinder(name); }
@@ -44,4 +46,16 @@ TEST_F(Works, TrolleysThatDamTheChannelSilenceItsHints) {
     Block("slide2").SetPosition(16, 1, 14, QGM_POS_CURRENT);
     Frames(60);
     EXPECT_TRUE(!speaks("arrival") && speaks("still wheel"));
+}
+
+TEST_F(Works, XKnowsThatTheBeltStandsStill) {
+    constexpr int kScaffold = 7;
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_CONSTRUCTION, kScaffold);
+    const auto& lastLines = g_gameData.m_helpDialogs[QGM_LEVEL_CONSTRUCTION][kScaffold];
+    Room().HelpMarkerFinder("arrival")->MakeThisPrevDialog();
+    EXPECT_EQ(lastLines[0], g_strings->StringNameToIndex("STR_SCAFFOLD2_TEXT1"));
+    g_gameData.m_puzzleState[0] |= QGM_PUZZLE_FIRSTPIPE;
+    Room().ChangeArea(kScaffold, QGM_LEVEL_CONSTRUCTION, kNoExit);
+    ASSERT_TRUE(AwaitNextRoom());
+    EXPECT_EQ(lastLines[0], g_strings->StringNameToIndex("STR_SCAFFOLD2_TEXT6"));
 }
