@@ -1,4 +1,5 @@
 // The trial rooms of the sample disc: whatever stands in them does its work when the game runs them.
+#include "bMaths/pi.h"
 #include "blocks/blockSwitch.h"
 #include "gameTest.h"
 #include "progress/battleInfo.h"
@@ -144,6 +145,20 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     EXPECT_TRUE(m_room->IsBattleStarting());
     EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }));
     EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_PARROW);
+}
+
+TEST_F(TrialRooms, OfTwoPeopleTheOneAnswersWhomHeLooksAt) {
+    Enter(3, 5);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    const _TBVector3 north = player.m_at[QGM_POS_CURRENT].position + _TBVector3(0, 0, 1.1f * kTile);
+    const std::pair<const char*, float> people[] = {{"Ulmo", -0.7f}, {"Sazzo", 0.7f}};
+    for (const auto& [name, aside] : people)
+        Block(name).SetPosition(north + _TBVector3(aside * kTile, 0, 0), QGM_POS_CURRENT);
+    for (const auto& [name, aside] : people) {
+        player.m_facing = kPi - aside / 4;
+        Frames(2);
+        EXPECT_EQ(player.m_target, &Block(name));
+    }
 }
 
 TEST_F(TrialRooms, DoorsAreWalkedThroughThereAndBack) {

@@ -49,15 +49,18 @@ int QGM_PlayerBlock::CheckDestinationValid() const {
 // People hear him from a step away, also when he looks a little past them.
 QGM_CollisionBlock* QGM_PlayerBlock::GetListener() const {
     constexpr float kPast = kPi / 3;
-    const auto listens = [this](QGM_CollisionBlock* block) {
-        if (block->m_kind != QGM_BLOCK_NPC || block->IsRemoved()) return false;
-        if (static_cast<QGM_NPCBlock*>(block)->m_talkOnApproach || Overlap(block, 1) < kLevelWithHim) return false;
+    QGM_CollisionBlock* listener = nullptr;
+    float least = kPast;
+    for (QGM_CollisionBlock* block : m_near) {
+        if (block->m_kind != QGM_BLOCK_NPC || Overlap(block, 1) < kLevelWithHim) continue;
         const _TBVector3 way = block->m_at[QGM_POS_CURRENT].position - m_at[QGM_POS_CURRENT].position;
         const bool isNear = std::hypot(way.x, way.z) < kTalkReach + m_halfSize.x + block->m_halfSize.x;
-        return isNear && std::abs(utilFindShortestAngleSigned(std::atan2(way.x, -way.z), m_facing)) < kPast;
-    };
-    const auto person = std::ranges::find_if(m_near, listens);
-    return person == m_near.end() ? nullptr : *person;
+        const float past = std::abs(utilFindShortestAngleSigned(std::atan2(way.x, -way.z), m_facing));
+        if (!isNear || past >= least || static_cast<QGM_NPCBlock*>(block)->m_talkOnApproach) continue;
+        listener = block;
+        least = past;
+    }
+    return listener;
 }
 
 // Of all within his reach the one that he faces most.
