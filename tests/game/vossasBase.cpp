@@ -41,11 +41,16 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
 
 TEST_F(VossasBase, TheLaboratoryOffersToBeginAnewOnceACrateIsLost) {
     constexpr int kLaboratory = 2;
-    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kLaboratory);
-    QGM_CollisionBlock& crate = *Room().m_collision.BlockFinder("crate");
-    for (const int z : {10, 9}) {  // the lower one lies along the wall
-        crate.SetPosition(12, 6, z, QGM_POS_CURRENT);
-        EXPECT_EQ(RunUntil([] { return Player().m_talking; }, 120), z == 9);
+    for (const int lost : {9, 12}) {  // along the wall, and on top of another crate in the bath
+        EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kLaboratory);
+        const auto speaksAfter = [this](const char* crate, int z) {
+            Room().m_collision.BlockFinder(crate)->SetPosition(12, 6, float(z), QGM_POS_CURRENT);
+            return RunUntil([] { return Player().m_talking; }, 120);
+        };
+        EXPECT_FALSE(speaksAfter("crate", 12));
+        EXPECT_FALSE(speaksAfter("far crate", 10));
+        EXPECT_TRUE(speaksAfter("far crate", lost)) << lost;
+        End();
     }
 }
 

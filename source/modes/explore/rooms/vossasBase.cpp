@@ -74,7 +74,8 @@ const QGM_RoomRow g_vossasBase[] = {
     {.name = "Laboratory",
      .nearby = "31",
      .isDry = true,
-     // Behind crates on the counter's far edge, or along the southern wall, nobody has room to push.
+     // Behind crates on the counter's far edge, along the southern wall, or upon another one at an end of the bath,
+     // nobody has room to push.
      .hopeless = {{"crate", "far crate", "high crate"},
                   {{1875, 3125},
                    {1875, 2875},
@@ -88,7 +89,9 @@ const QGM_RoomRow g_vossasBase[] = {
                    {3375, 2375},
                    {3625, 2375},
                    {3875, 2375},
-                   {4125, 2375}}},
+                   {4125, 2375},
+                   {2625, 3125, 1500.25f},
+                   {3125, 3125, 1500.25f}}},
      .lift = {"lift ",
               {QGM_ROBOT_FENNET, QGM_ROBOT_TOLVAR, QGM_ROBOT_DOUSEY},
               {{"STR_CONTROL_ROOM_TEXT3", "STR_LABORATORY_TEXT3"},

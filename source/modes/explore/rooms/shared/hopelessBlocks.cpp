@@ -47,7 +47,10 @@ void QGM_HopelessBlocks::Update() {
 bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
     if (!block) return false;
     const _TBVector3 foot = block->GetPosition();
-    const auto isThere = [&](const auto& point) { return foot.x == point.x && foot.z == point.z; };
+    const auto isThere = [&](const auto& point) {
+        return foot.x == point.x && foot.z == point.z &&
+               (point.y == 0 || (foot.y == point.y && !block->m_touching[YMIN].empty()));
+    };
     return std::ranges::any_of(m_row.points, isThere) ||
            std::ranges::find(m_row.heights, foot.y) != m_row.heights.end();
 }

@@ -25,6 +25,7 @@ class QGM_RestartOffer {
 struct QGM_HopelessRow {
     struct Point {
         float x, z;
+        float y = 0;  // on top of another block there; 0: at any height
     };
     std::vector<const char*> blocks;
     std::vector<Point> points = {};
