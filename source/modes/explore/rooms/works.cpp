@@ -3,6 +3,7 @@
 #include <array>
 
 #include "blocks/blockSwitch.h"
+#include "blocks/characterBlocks.h"
 #include "progress/gameData.h"
 #include "rooms/plantInt1.h"
 #include "rooms/scaffold2.h"
@@ -49,6 +50,8 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
         for (const auto& record : m_tip->m_switches) record->usesLeft = record->state = 0;
         m_camera.StartCameraCase("CameraCase-32", 4);
         LetOnlySpeak("steam");
+        if (QGM_CollisionBlock* ulmo = FindBlock("Ulmo"))
+            static_cast<QGM_NPCBlock*>(ulmo)->SayOnly("STR_ULMO_SCAFFOLD_RUNS");
         FinishRoom();
     }
 
