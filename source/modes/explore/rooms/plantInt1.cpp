@@ -140,7 +140,10 @@ void QGM_PlantInt1::SendToLift() {
     Send(m_claw, AT_HOME, true);
     AllowSwitches(false);
     if (QGM_HelpMarker* hint = HelpMarkerFinder("belts")) hint->SilenceForGood();
-    if (QGM_HelpMarker* hint = HelpMarkerFinder("crate is up")) hint->m_armed = 1;
+    if (QGM_HelpMarker* hint = HelpMarkerFinder("crate is up")) {
+        hint->m_armed = 1;
+        hint->MakeThisPrevDialog();  // instead of the belts
+    }
     m_camera.StartCameraCase("BoxCorrectCam", 7);
     m_stage = CRATE_GOES_TO_LIFT;
 }
