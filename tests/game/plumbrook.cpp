@@ -123,7 +123,7 @@ TEST_F(Plumbrook, RoomsKnowEachPlaceFromWhichTheirBlockIsLost) {
         std::set<Tile> lost, known;
         for (const Tile& tile : reached)
             if (!std::ranges::count(saved, tile)) lost.insert(tile);
-        for (const auto& [x, z, y] : FindRoomRow(QGM_LEVEL_PLUMBROOKDAY, room).hopeless.points)
+        for (const auto& [x, z] : FindRoomRow(QGM_LEVEL_PLUMBROOKDAY, room).hopeless.points)
             known.insert({TileAt(x), TileAt(z)});
         EXPECT_EQ(known, lost) << block;
         End();

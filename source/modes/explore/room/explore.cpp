@@ -181,7 +181,6 @@ void QGM_Explore::RecallRoomDialog() {
 // A marker whose name begins with a robot's has one line for before that battle and one for after it. X repeats the
 // one that holds.
 void QGM_Explore::TellOfRobots() {
-    auto& lastLines = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
     for (const auto& marker : m_helpMarkers) {
         const auto isNamed = [&](const char* robot) { return marker && marker->m_name.starts_with(robot); };
         const auto robot = std::ranges::find_if(g_robotNames, isNamed);
@@ -190,11 +189,7 @@ void QGM_Explore::TellOfRobots() {
         if (lines[1]) marker->m_afterBattle = lines[1];
         const bool isWon = g_gameData.m_garage.m_collected[robot - g_robotNames];
         const int32_t line = isWon ? marker->m_afterBattle : lines[0];
-        if (!line || (line == lines[0] && !lines[1])) continue;
-        marker->RemoveDialogList();
-        marker->AddDialog(line);
-        marker->SetFinalDialog();
-        if (lastLines[0] == lines[0]) lastLines = marker->Lines();
+        if (line && (line != lines[0] || lines[1])) marker->SayInstead(line);
     }
 }
 

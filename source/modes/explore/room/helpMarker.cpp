@@ -40,6 +40,15 @@ void QGM_HelpMarker::MakeThisPrevDialog() const {
         g_gameData.m_helpDialogs[size_t(m_explore->m_district)][size_t(m_explore->m_room)] = m_keys;
 }
 
+void QGM_HelpMarker::SayInstead(int32_t line) {
+    const auto& lastLines = g_gameData.m_helpDialogs[size_t(m_explore->m_district)][size_t(m_explore->m_room)];
+    const bool spokeLast = lastLines[0] == m_keys[0];
+    RemoveDialogList();
+    AddDialog(line);
+    SetFinalDialog();
+    if (spokeLast) MakeThisPrevDialog();
+}
+
 // ---- Coming and going
 
 int QGM_HelpMarker::Update(QGM_PlayerBlock* player) {

@@ -22,6 +22,7 @@ class QGM_HelpMarker : public QGM_Object {
     void RemoveDialogList();
     const std::array<int32_t, 4>& Lines() const { return m_keys; }
     void MakeThisPrevDialog() const;  // what X repeats
+    void SayInstead(int32_t line);    // from now on, and X repeats it if this marker spoke last
 
     int Update(QGM_PlayerBlock* player);        // 1 while its dialog is open
     int Action(QGM_PlayerBlock* player);        // the next line; 0 at the end

@@ -31,20 +31,6 @@ class QGM_Road : public QGM_StoryRoom {
     }
 };
 
-// From a picture of tiles, north up, with an x for each point.
-std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, std::string_view picture) {
-    std::vector<QGM_HopelessRow::Point> points;
-    int x = west, z = north;
-    for (const char tile : picture) {
-        if (tile == 'x') points.push_back({(float(x) + 0.5f) * kTile, (float(z) + 0.5f) * kTile});
-        if (tile == '\n')
-            x = west, --z;
-        else
-            ++x;
-    }
-    return points;
-}
-
 }  // namespace
 
 const QGM_RoomRow g_plumbrook[] = {

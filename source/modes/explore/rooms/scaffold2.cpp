@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "progress/gameData.h"
+#include "resources/stringTable.h"
 #include "sound/sfxManager.h"
 #include "sound/sfxResource.h"
 
@@ -81,13 +82,8 @@ void QGM_Scaffold2::KeepFirst() {
     Fix(m_pipes[0]);
     m_belt->m_speed = 0;
     m_player->RemoveBarredAreas();
-
-    QGM_HelpMarker* hint = HelpMarkerFinder("arrival");
-    if (!hint) return;
-    const bool wasSaidLast = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)] == hint->Lines();
-    hint->RemoveDialogList();
-    Say(*hint, {"STR_SCAFFOLD2_TEXT6"});
-    if (wasSaidLast) hint->MakeThisPrevDialog();
+    if (QGM_HelpMarker* hint = HelpMarkerFinder("arrival"))
+        hint->SayInstead(g_strings->StringNameToIndex("STR_SCAFFOLD2_TEXT6"));
 }
 
 void QGM_Scaffold2::PlaceFirst() {

@@ -8,6 +8,19 @@
 
 constexpr float kWholeRoom = 20000;
 
+std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, std::string_view picture) {
+    std::vector<QGM_HopelessRow::Point> points;
+    int x = west, z = north;
+    for (const char tile : picture) {
+        if (tile == 'x') points.push_back({(float(x) + 0.5f) * kTile, (float(z) + 0.5f) * kTile});
+        if (tile == '\n')
+            x = west, --z;
+        else
+            ++x;
+    }
+    return points;
+}
+
 // ---- The offer
 
 void QGM_RestartOffer::Init(QGM_StoryRoom* room, float radius) {
@@ -47,12 +60,9 @@ void QGM_HopelessBlocks::Update() {
 bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
     if (!block) return false;
     const _TBVector3 foot = block->GetPosition();
-    const auto isThere = [&](const auto& point) {
-        return foot.x == point.x && foot.z == point.z &&
-               (point.y == 0 || (foot.y == point.y && !block->m_touching[YMIN].empty()));
-    };
-    return std::ranges::any_of(m_row.points, isThere) ||
-           std::ranges::find(m_row.heights, foot.y) != m_row.heights.end();
+    const auto isThere = [&](const auto& point) { return foot.x == point.x && foot.z == point.z; };
+    return std::ranges::any_of(m_row.points, isThere) || std::ranges::count(m_row.heights, foot.y) ||
+           (std::ranges::count(m_row.stacked, foot) && !block->m_touching[YMIN].empty());
 }
 
 bool QGM_HopelessBlocks::AreUsedUp() const {

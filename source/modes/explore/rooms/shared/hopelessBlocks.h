@@ -2,6 +2,7 @@
 // begins the room anew.
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "bMaths/vector3.h"
@@ -25,13 +26,16 @@ class QGM_RestartOffer {
 struct QGM_HopelessRow {
     struct Point {
         float x, z;
-        float y = 0;  // on top of another block there; 0: at any height
     };
     std::vector<const char*> blocks;
     std::vector<Point> points = {};
     std::vector<float> heights = {};
     float usedUp = 0;  // the height at which they have found their place: all there, and the room isn't finished
+    std::vector<_TBVector3> stacked = {};  // places on top of another block
 };
+
+// From a picture of tiles, north up, with an x for each point.
+std::vector<QGM_HopelessRow::Point> ReadPoints(int west, int north, std::string_view picture);
 
 class QGM_HopelessBlocks {
   public:
