@@ -147,6 +147,25 @@ TEST_F(TrialRooms, PeopleTalkAndRobotsFight) {
     EXPECT_EQ(g_battleInfo->m_opponent, QGM_ROBOT_PARROW);
 }
 
+// Marit, whom X calls, waits for the end.
+TEST_F(TrialRooms, TalksEndAlsoForWhoWalksOnMeanwhile) {
+    Enter(3, 5);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    player.m_triggerZone = player.m_previousTriggerZone = QGM_ZONE_BOSS;
+    for (const char* stick : {"0,-1", "1,0", "0,1", "-1,0"}) {
+        player.SetPosition(Place("Ulmo") + _TBVector3(0, 0, -1.3f * kTile), QGM_POS_CURRENT);
+        player.m_facing = kPi;
+        Frames(30);
+        ASSERT_EQ(player.m_action, QGM_PLAYER_TALK) << stick;
+        Hold(std::string("b stick=") + stick, 10);
+        EXPECT_TRUE(player.m_talking) << stick;
+        EXPECT_NEAR(player.m_facing, kPi, 0.1f) << stick;
+        Press(QGM_BUTTON_X);
+        EXPECT_FALSE(m_room->m_bossTrigger.m_dialogRunning) << stick;
+        EXPECT_TRUE(PressUntil([&] { return !player.m_talking; })) << stick;
+    }
+}
+
 TEST_F(TrialRooms, OfTwoPeopleTheOneAnswersWhomHeLooksAt) {
     Enter(3, 5);
     QGM_PlayerBlock& player = *m_room->m_player;

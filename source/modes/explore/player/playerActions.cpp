@@ -79,7 +79,7 @@ QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock() {
 
 void QGM_PlayerBlock::SetAction() {
     m_action = QGM_PLAYER_NOACTION;
-    if (m_frozen || m_busy) return;
+    if (m_frozen || m_busy || m_talking) return;  // whom he talks to stays his target
     m_target = nullptr;
     if (m_falling || m_wasFalling) return;
     if (m_facingFace != QGM_FACE_NONE) m_target = GetFacingBlock();

@@ -140,6 +140,7 @@ void QGM_PlayerBlock::Talk() {
     PlayPresetSfx(QGM_SFX_SELECT);
     PlayOnly("breathe", 1);
     m_talking = m_target->Action();
+    m_stick = 0;  // or he would turn away
     const _TBVector3 way = m_target->m_at[QGM_POS_CURRENT].position - m_at[QGM_POS_CURRENT].position;
     m_facing = utilAabs(std::atan2(way.x, -way.z));
 }

@@ -163,11 +163,11 @@ void QGM_BossBattleTrigger::UpdateDialog() {
     const bool inAir = m_explore->IsPlayerInAir();
     bool begins = false;
     if (!m_dialogRunning) {
-        if (!IsPressed(QGM_BUTTON_X) || player->m_busy) return;
+        if (!IsPressed(QGM_BUTTON_X) || player->m_busy || player->m_talking) return;
         if (inAir) m_autoStart = m_dialogRunning = 1;  // he speaks once he has landed
         begins = !inAir;
-    } else if (m_autoStart && !player->m_talking) {
-        begins = !inAir;
+    } else if (!m_dialog.IsShown()) {
+        begins = !inAir && !player->m_talking;
     } else if (IsPressed(QGM_BUTTON_A)) {
         Action();
     } else if (IsPressed(QGM_BUTTON_B)) {
