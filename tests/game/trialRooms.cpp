@@ -180,6 +180,22 @@ TEST_F(TrialRooms, OfTwoPeopleTheOneAnswersWhomHeLooksAt) {
     }
 }
 
+TEST_F(TrialRooms, WhoDeclinesToBeginAnewMovesNoBlock) {
+    Enter(0, 2);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    const _TBVector3 place = Block("cardboard 2").GetPosition();
+    player.SetPosition(place + _TBVector3(-kTile, player.m_halfSize.y + 3, 0), QGM_POS_CURRENT);
+    player.m_facing = kPi / 2;
+    Frames(30);
+    ASSERT_EQ(player.m_action, QGM_PLAYER_PUSH);
+    Hold("z", 3);
+    ASSERT_TRUE(player.m_restartPromptOpen);
+    Hold("b", 10);
+    Frames(60);
+    EXPECT_FALSE(player.m_restartPromptOpen);
+    EXPECT_EQ(Block("cardboard 2").GetPosition().x, place.x);
+}
+
 TEST_F(TrialRooms, DoorsAreWalkedThroughThereAndBack) {
     Enter(0, 2);
     g_gameData.m_roomFinished[0][4] = 1;  // else its garage is closed
