@@ -2,10 +2,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <random>
 
+#include "blocks/blockSwitch.h"
 #include "exploreTest.h"
 #include "progress/cheats.h"
 #include "progress/gameData.h"
@@ -160,6 +162,15 @@ class DeadEnds : public Walks {
         m_player.AwaitWalk();
     }
 
+    // A boss whose gate is still closed: nobody gets there.
+    bool StandsBeforeClosedBoss() const {
+        if (RoomNow()->m_bossTrigger.m_armed) return false;
+        return std::ranges::any_of(RoomNow()->m_collision.m_blocks, [this](const auto& block) {
+            const auto isBoss = [](const auto& record) { return record->action == QGM_ACTION_BOSSBATTLE; };
+            return std::ranges::any_of(block->m_switches, isBoss) && m_player.CanReach(block->m_name);
+        });
+    }
+
     // false when that ended the district. Whoever leaves the room comes back by the door where he began.
     bool PlayAbout(int room) {
         const int district = g_gameData.m_district, door = g_gameData.m_enteredFrom;
@@ -210,6 +221,7 @@ TEST_P(DeadEnds, AreNone) {
                 BeginAt(walk, starts[i]);
                 if (!RoomNow()) return;  // the district ends here
                 if (i == 0) starts = FindStarts();
+                if (StandsBeforeClosedBoss()) return;
                 if (PlayAbout(g_gameData.m_room)) Solve(walks);
             });
             ASSERT_EQ(error, "") << "after a visit as in line " << walk.steps[0].line << ", respawn " << starts[i];
