@@ -169,6 +169,26 @@ TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {
     EXPECT_TRUE(card->m_slots[1].m_empty);
 }
 
+TEST_F(LoadSave, NobodySavesOverAGameBeforeHeHasReadTheQuestion) {
+    StartWithCards();
+    QGM_GameSaveData record;
+    record.m_saveID = 1;
+    Mark(record.m_slots[0], 10);
+    PutOnCard(record);
+    Mark(g_gameData, 20);
+    Open(QGM_SAVE_STORY);
+    AwaitList();
+    for (int i = 0; i < 12; ++i) {  // two seconds
+        Hold("a", 4);
+        Frames(5);
+    }
+    EXPECT_EQ(g_gameSave.m_slots[0].m_flags, 10u);
+    Frames(40);
+    Hold("a", 4);
+    ASSERT_TRUE(HasEnded());
+    EXPECT_EQ(g_gameSave.m_slots[0].m_flags, 20u);
+}
+
 TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
     StartWithCards();
     QGM_GameSaveData record;

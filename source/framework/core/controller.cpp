@@ -88,7 +88,15 @@ void QGM_Controller::ForceDebounce() {
         biForceDebounce(m_buttons[i].edgeChannel);
 }
 
-void QGM_Controller::IgnoreButton(int button, float seconds) { m_buttons[button].ignoreTime = seconds; }
+void QGM_Controller::IgnoreButton(int button, float seconds) {
+    m_buttons[button].ignoreTime = seconds;
+    m_buttons[button].calmTime = 0;
+}
+
+void QGM_Controller::AwaitCalm(int button) {
+    constexpr float kCalmSeconds = 0.5f;
+    m_buttons[button].ignoreTime = m_buttons[button].calmTime = kCalmSeconds;
+}
 
 // ---- Actions
 
@@ -118,6 +126,7 @@ void QGM_Controller::UpdateButton(QGM_Button& button) {
         button.level = button.edge = 0;
         button.analog = button.heldTime = button.releasedTime = 0;
         button.ignoreTime -= g_frame.m_frameTime;
+        if (button.calmTime > 0 && Value(button.levelChannel)) button.ignoreTime = button.calmTime;
         return;
     }
     button.level = Value(button.levelChannel);

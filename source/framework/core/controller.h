@@ -45,6 +45,7 @@ struct QGM_Button {
     float analog = 0;
     float heldTime = 0, releasedTime = 0;  // seconds
     float ignoreTime = 0;
+    float calmTime = 0;  // what is ignored begins anew while it is held
     int actionPriority = 0, actionValue = 1;
     _TBIInputChannel* levelChannel = nullptr;
     _TBIInputChannel* edgeChannel = nullptr;
@@ -65,6 +66,7 @@ class QGM_Controller {
     void UpdateController();     // once a frame, after biReadDevices
 
     void IgnoreButton(int button, float seconds);  // it reads as released
+    void AwaitCalm(int button);                    // the same until nobody has pressed it for a while
     void ClearInputMap();                          // all buttons read as released until the next update
     void ForceDebounce();                          // the four main buttons count again only after a release
     int IsConnected() const { return m_portStatus == 1; }

@@ -241,7 +241,11 @@ void QGM_LoadSaveGameState::HandleStageGetSlot() {
         m_steps.Begin(FINISHED);
 }
 
-void QGM_LoadSaveGameState::AskSlot() { Ask("STR_LOADSAVE_OVERWRITE"); }
+// Whoever presses A again and again hasn't read it.
+void QGM_LoadSaveGameState::AskSlot() {
+    Ask("STR_LOADSAVE_OVERWRITE");
+    g_controller[0].AwaitCalm(QGM_BUTTON_A);
+}
 
 void QGM_LoadSaveGameState::HandleStageConfirmSlot() {
     if (HasCardChanged()) return;

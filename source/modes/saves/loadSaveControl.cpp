@@ -205,6 +205,8 @@ void QGM_LoadAndSaveControl::ShowDialog(int status) {
     m_display.SetButtonText(text(dialog->firstLabel), text(list ? "STR_LOADSAVE_CONTINUEWITHOUTSAVE" : kUsual),
                             text(list ? "STR_LOADSAVE_SPECIALRETRY" : kUsual));
     if (list) m_display.SetSpecialLayout(1);
+    if (list || dialog->layout == CHOICE)  // the first one formats, deletes or ends the game
+        g_controller[0].AwaitCalm(list ? QGM_BUTTON_X : QGM_BUTTON_A);
 }
 
 // ---- Actions that come with a status
