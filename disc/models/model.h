@@ -8,7 +8,8 @@
 //     group                         solids and nodes that are placed together
 //     copy PART
 //     box W,H,D | ball D or W,H,D | can D,H | lathe X,Y X,Y...          lathes turn half an outline, upwards
-//     slab DEPTH SYMBOL W,H | slab DEPTH text=WORD HEIGHT | slab DEPTH X,Y X,Y... | hose D or D1,D2 X,Y,Z X,Y,Z...
+//     slab DEPTH SYMBOL W,H | slab DEPTH text=SOME_WORDS HEIGHT | slab DEPTH X,Y X,Y...
+//     hose D or D1,D2 X,Y,Z X,Y,Z...
 // All but the first two may have at=X,Y,Z turn=X,Y,Z size=FACTOR and the word mirror, which adds its twin on the
 // other side: "left" and "right" change places in the names of nodes, or "l" and "r" at their start.
 // Solids have a colour and may have round=RADIUS, picture=FILE, which lies on them from the front, with around, on

@@ -79,7 +79,7 @@ Outline TextOutline(const std::string& text) {
     Outline outline;
     GlyphPen pen = {&outline, 0};
     for (const unsigned char character : text) {
-        if (FT_Load_Char(face, character, FT_LOAD_NO_SCALE))
+        if (FT_Load_Char(face, character == '_' ? ' ' : character, FT_LOAD_NO_SCALE))
             throw std::runtime_error("the typeface lacks a letter");
         FT_Outline_Decompose(&face->glyph->outline, &functions, &pen);
         pen.x += float(face->glyph->advance.x);

@@ -9,5 +9,5 @@ struct Point {
 };
 using Outline = std::vector<std::vector<Point>>;  // holes run the other way round
 
-Outline TextOutline(const std::string& text);
+Outline TextOutline(const std::string& text);        // with blanks for "_"
 const Outline* FindSymbol(const std::string& name);  // NULL when there is none

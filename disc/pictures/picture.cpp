@@ -314,8 +314,7 @@ static void DrawPattern(const Canvas& canvas, const Layer& layer, Pattern patter
 }
 
 // Letters fit into the frame's width, and their holes stay open.
-static void DrawText(const Canvas& canvas, Layer layer, std::string text) {
-    std::replace(text.begin(), text.end(), '_', ' ');
+static void DrawText(const Canvas& canvas, Layer layer, const std::string& text) {
     const Outline outline = TextOutline(text);
     float halfWidth = 0.1f;
     for (const auto& contour : outline) {

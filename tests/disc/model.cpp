@@ -55,6 +55,7 @@ TEST_F(Models, SolidsAreClosedAndFaceOutwards) {
         {"slab 20 ring 100,100 round=0", kPi * 50000 * (1 - 0.68f * 0.68f)},
         {"slab 20 gear 100,100 round=4", 125000},
         {"slab 20 text=O 100 round=4", 95000},
+        {"slab 20 text=O____ 100 round=4", 95000},
         {"hose 20 0,0,0 0,100,0", kPi * 10000 + kPi * 4000 / 3},
         {"hose 20,10 0,0,0 40,0,0 40,40,0 40,40,60", 25000},
     };
