@@ -139,7 +139,8 @@ void QGM_PlantInt1::SendToLift() {
     Send(m_crate, AT_CORNER, false);
     Send(m_claw, AT_HOME, true);
     AllowSwitches(false);
-    if (QGM_HelpMarker* hint = HelpMarkerFinder("belts")) hint->SilenceForGood();
+    for (const char* marker : {"arrival", "belts"})
+        if (QGM_HelpMarker* hint = HelpMarkerFinder(marker)) hint->SilenceForGood();
     if (QGM_HelpMarker* hint = HelpMarkerFinder("crate is up")) {
         hint->m_armed = 1;
         hint->MakeThisPrevDialog();  // instead of the belts
