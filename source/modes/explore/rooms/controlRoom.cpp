@@ -98,17 +98,17 @@ void QGM_ControlRoom::Reopen(size_t vent) {
     for (const auto& record : m_vents[vent]->m_switches) record->usesLeft = record->action == QGM_ACTION_ENDEFFECT;
     m_lift->SetPosition(m_lift->m_waypoints[size_t(++m_lift->m_currentWaypoint)].position, QGM_POS_CURRENT);
     EndHint(vent);
-    Place(kVentRows[vent].plug, vent, 1, 0);
+    Place(kVentRows[vent].plug, vent, 0);
     if (kVentRows[vent].bit != QGM_PUZZLE_VENT2) return;
-    for (int i = 0; i < int(std::size(kBridge)); ++i) Place(kBridge[i], vent, 0, i + 1);
+    for (int i = 0; i < int(std::size(kBridge)); ++i) Place(kBridge[i], vent, i + 1);
 }
 
-// Tiles above the vent and to its south.
-void QGM_ControlRoom::Place(const char* name, size_t vent, int up, int south) {
+// On the vent, or so many tiles to its south.
+void QGM_ControlRoom::Place(const char* name, size_t vent, int south) {
     QGM_CollisionBlock* block = FindBlock(name);
     if (!block) return;
     const _TBVector3 tile = m_vents[vent]->m_at[QGM_POS_CURRENT].boxMin / kTile;
-    block->SetPosition(std::floor(tile.x), std::floor(tile.y) + float(up), std::floor(tile.z) - float(south),
+    block->SetPosition(std::floor(tile.x), std::floor(tile.y) + 1, std::floor(tile.z) - float(south),
                        QGM_POS_CURRENT);
     block->m_rollState = block->m_nextRollState = QGM_ROLL_BLUETOP_REDZ;
 }

@@ -19,7 +19,7 @@ class QGM_ControlRoom : public QGM_StoryRoom {
     static constexpr size_t kVents = 3, kButtons = 2;
 
     void Reopen(size_t vent);
-    void Place(const char* block, size_t vent, int up, int south);
+    void Place(const char* block, size_t vent, int south);
     void WatchVent(size_t vent);
     void EndHint(size_t vent);
     void WatchButton(size_t button);
