@@ -3,7 +3,15 @@
 #include "progress/gameData.h"
 #include "resources/stringTable.h"
 
-struct VossasBase : ExploreTest {};
+struct VossasBase : ExploreTest {
+    static constexpr int kControlRoom = 7;
+
+    void EnterControlRoomAndBeGreeted() {
+        EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
+        ASSERT_TRUE(RunUntil([] { return Player().m_talking; }));
+        ASSERT_TRUE(PressUntil([] { return !Player().m_talking; }));
+    }
+};
 
 TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
     constexpr int kLaboratory = 2;
@@ -70,7 +78,6 @@ TEST_F(VossasBase, OnlyACrateKeepsTheWindOff) {
 }
 
 TEST_F(VossasBase, VastorCountsUntilTheWayUpToHimIsOpen) {
-    constexpr int kControlRoom = 7;
     EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
     for (int robot = QGM_ROBOT_GORRAK; robot <= QGM_ROBOT_TOLVAR; ++robot)
         g_gameData.m_garage.m_collected[robot] = 1;
@@ -82,7 +89,6 @@ TEST_F(VossasBase, VastorCountsUntilTheWayUpToHimIsOpen) {
 
 // On a later visit, and in a loaded game, where all else was heard.
 TEST_F(VossasBase, InTheControlRoomXTellsWhatIsLeftToDo) {
-    constexpr int kControlRoom = 7;
     EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
     for (const auto& [vents, text] : {std::pair<int, const char*>{QGM_PUZZLE_VENT1, "STR_CONTROL_ROOM_TEXT11"},
                                       {QGM_PUZZLE_VENTS, "STR_CONTROL_ROOM_TEXT5"}}) {
@@ -93,5 +99,22 @@ TEST_F(VossasBase, InTheControlRoomXTellsWhatIsLeftToDo) {
         ASSERT_TRUE(AwaitNextRoom());
         EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kControlRoom][0],
                   g_strings->StringNameToIndex(text));
+    }
+}
+
+TEST_F(VossasBase, TheControlRoomOffersToBeginAnewOnceAVentIsOutOfReach) {
+    const struct {
+        const char* block;
+        _TBVector3 harmless, corner;  // in tiles
+    } cases[] = {{"section 3 block ", {9, 5, 8}, {10, 5, 9}}, {"section_2_block", {23, 5, 11}, {25, 5, 11}}};
+    for (const auto& [block, harmless, corner] : cases) {
+        EnterControlRoomAndBeGreeted();
+        const auto speaksAt = [&](_TBVector3 tile) {
+            Room().m_collision.BlockFinder(block)->SetPosition(tile.x, tile.y, tile.z, QGM_POS_CURRENT);
+            return RunUntil([] { return Player().m_talking; }, 120);
+        };
+        EXPECT_FALSE(speaksAt(harmless)) << block;
+        EXPECT_TRUE(speaksAt(corner)) << block;
+        End();
     }
 }

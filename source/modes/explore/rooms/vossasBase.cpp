@@ -102,5 +102,34 @@ const QGM_RoomRow g_vossasBase[] = {
      .isDry = true,
      .textures = {{"textures\\omrahscreen1.gif"}}},
     {.isDry = true},
-    {.name = "Control Room", .nearby = "3", .open = OpenRoom<QGM_ControlRoom>, .isDry = true, .fadeDelay = 1.3f},
+    {.name = "Control Room",
+     .nearby = "3",
+     .open = OpenRoom<QGM_ControlRoom>,
+     .isDry = true,
+     .fadeDelay = 1.3f,
+     // Along walls, and in the corner beside the high button. Also on top of a laser or of another cube, where
+     // nobody gets to the other side.
+     .hopeless = {.blocks = {"section 3 block ", "section_1_block", "section_2_block", "section_2_block;A",
+                             "section_2_block;B"},
+                  .points = ReadPoints(6, 16,
+                                       "xx....xxxxxxxx\n"
+                                       "x............x\n"
+                                       "x............x\n"
+                                       "x............x\n"
+                                       "x............x\n"
+                                       ".............x.x...x\n"
+                                       ".............x.....x\n"
+                                       "....x..............x\n"
+                                       "..x..........x.xxxxx\n"
+                                       ".............x\n"
+                                       ".............x\n"
+                                       "...xxxxxxxxxxx\n"
+                                       ".........x"),
+                  .stacked = {{2125, 1500.25f, 1625},
+                              {5125, 1500.25f, 2375},
+                              {5375, 1500.25f, 2625},
+                              {5625, 1500.25f, 2875},
+                              {5875, 1500.25f, 3125},
+                              {6125, 1500.25f, 2375},
+                              {6125, 1500.25f, 2875}}}},
 };
