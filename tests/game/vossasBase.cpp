@@ -90,15 +90,38 @@ TEST_F(VossasBase, VastorCountsUntilTheWayUpToHimIsOpen) {
 // On a later visit, and in a loaded game, where all else was heard.
 TEST_F(VossasBase, InTheControlRoomXTellsWhatIsLeftToDo) {
     EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
-    for (const auto& [vents, text] : {std::pair<int, const char*>{QGM_PUZZLE_VENT1, "STR_CONTROL_ROOM_TEXT11"},
-                                      {QGM_PUZZLE_VENTS, "STR_CONTROL_ROOM_TEXT5"}}) {
-        g_gameData.m_puzzleState[0] = vents;
+    for (const auto& [done, text] : {std::pair<int, const char*>{QGM_PUZZLE_VENT1, "STR_CONTROL_ROOM_TEXT11"},
+                                     {QGM_PUZZLE_VENT1 | QGM_PUZZLE_LASER1, "STR_CONTROL_ROOM_TEXT12"},
+                                     {QGM_PUZZLE_VENTS, "STR_CONTROL_ROOM_TEXT5"}}) {
+        g_gameData.m_puzzleState[0] = done;
         g_gameData.m_roomState[QGM_LEVEL_VOSSABASE][kControlRoom] = -1;
         g_gameData.m_helpDialogs = {};
         Room().ChangeArea(kControlRoom, QGM_LEVEL_VOSSABASE, kNoExit);
         ASSERT_TRUE(AwaitNextRoom());
         EXPECT_EQ(g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kControlRoom][0],
                   g_strings->StringNameToIndex(text));
+    }
+}
+
+TEST_F(VossasBase, InTheControlRoomAPressedButtonIsNoLongerSpokenOf) {
+    EnterControlRoomAndBeGreeted();
+    const auto ask = [this] {
+        Press(QGM_BUTTON_X);
+        EXPECT_TRUE(Player().m_talking);
+        EXPECT_TRUE(PressUntil([] { return !Player().m_talking; }));
+        Frames(60);
+        return g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kControlRoom][0];
+    };
+    for (const auto& [button, before, after] :
+         {std::array{"Laser_stomp1;A", "STR_CONTROL_ROOM_TEXT9", "STR_CONTROL_ROOM_TEXT13"},
+          {"Laser_stomp1", "STR_CONTROL_ROOM_TEXT7", "STR_CONTROL_ROOM_TEXT12"}}) {
+        const _TBVector3 place = Room().m_collision.BlockFinder(button)->m_at[QGM_POS_CURRENT].position;
+        Player().SetPosition(place + _TBVector3{0, 1.5f * kTile, 0}, QGM_POS_CURRENT);
+        Frames(60);
+        EXPECT_EQ(ask(), g_strings->StringNameToIndex(before)) << button;
+        Hold("a", 15);
+        Hold("b", 60);
+        EXPECT_EQ(ask(), g_strings->StringNameToIndex(after)) << button;
     }
 }
 

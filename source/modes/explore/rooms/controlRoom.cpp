@@ -29,8 +29,12 @@ constexpr struct {
 constexpr const char* kBridge[] = {"section_2_block;B", "section_2_block"};  // to the second vent
 constexpr struct {
     int bit;
-    const char* block;
-} kButtonRows[] = {{QGM_PUZZLE_LASER1, "Laser_stomp1"}, {QGM_PUZZLE_LASER2, "Laser_stomp1;A"}};
+    const char *block, *hint;
+    int vent;              // behind its laser
+    const char* behindIt;  // said once the laser is off
+} kButtonRows[] = {
+    {QGM_PUZZLE_LASER1, "Laser_stomp1", "button", QGM_PUZZLE_VENT2, "STR_CONTROL_ROOM_TEXT12"},
+    {QGM_PUZZLE_LASER2, "Laser_stomp1;A", "high button", QGM_PUZZLE_VENT3, "STR_CONTROL_ROOM_TEXT13"}};
 
 // With none, one and two vents plugged.
 constexpr const char* kShields[] = {"omrah_chamber", "omrah_chamber_smaller", "omrah_chamber_smallest"};
@@ -72,17 +76,17 @@ int QGM_ControlRoom::Init() {
     for (size_t i = 0; i < kButtons; ++i)
         if (!Know(kButtonRows[i].block, m_buttons[i])) return 0;
     m_greeting = AddSilentMarker({"STR_CONTROL_ROOM_TEXT0", "STR_CONTROL_ROOM_TEXT1"}, kEverywhere);
-    m_liftIsFree = AddSilentMarker({"STR_CONTROL_ROOM_TEXT5"}, kEverywhere);
-    if (m_liftIsFree) m_liftIsFree->m_cameraCase = "LiftCam";
+    m_nextHint = AddSilentMarker({}, kEverywhere);
 
     for (size_t i = 0; i < kVents; ++i)
         if (Progress() & kVentRows[i].bit) Reopen(i);
-    // X tells what is left to do, not what was said of a plugged vent.
-    const QGM_HelpMarker* left = CountPlugged() < kVents ? HelpMarkerFinder("next vent") : m_liftIsFree;
-    if (left && CountPlugged()) left->MakeThisPrevDialog();
-    for (size_t i = 0; i < kButtons; ++i)
-        if (Progress() & kButtonRows[i].bit)
-            for (const auto& record : m_buttons[i]->m_switches) m_player->StandOnSwitch(record.get());
+    for (size_t i = 0; i < kButtons; ++i) {
+        if (!(Progress() & kButtonRows[i].bit)) continue;
+        for (const auto& record : m_buttons[i]->m_switches) m_player->StandOnSwitch(record.get());
+        EndHint(kButtonRows[i].hint);
+    }
+    ChooseNextHint();
+    if (m_nextHint) m_nextHint->MakeThisPrevDialog();
     if (IsDarnoBeaten()) {
         m_lift->m_switches[kSceneSwitch]->usesLeft = 0;
         for (const char* freed : {"Garno", "glass", "Vossa"})
@@ -97,7 +101,7 @@ int QGM_ControlRoom::Init() {
 void QGM_ControlRoom::Reopen(size_t vent) {
     for (const auto& record : m_vents[vent]->m_switches) record->usesLeft = record->action == QGM_ACTION_ENDEFFECT;
     m_lift->SetPosition(m_lift->m_waypoints[size_t(++m_lift->m_currentWaypoint)].position, QGM_POS_CURRENT);
-    EndHint(vent);
+    EndHint(kVentRows[vent].hint);
     Place(kVentRows[vent].plug, vent, 0);
     if (kVentRows[vent].bit != QGM_PUZZLE_VENT2) return;
     for (int i = 0; i < int(std::size(kBridge)); ++i) Place(kBridge[i], vent, i + 1);
@@ -144,17 +148,40 @@ void QGM_ControlRoom::WatchVent(size_t vent) {
     if (m_hisses[vent]->m_movingSound) m_hisses[vent]->m_movingSound->StopSample();
     if (Progress() & row.bit) return;
     Progress() |= row.bit;
-    EndHint(vent);
-    if (CountPlugged() == kVents) Speak(m_liftIsFree);
-    if (QGM_HelpMarker* next = HelpMarkerFinder("next vent")) next->m_armed = CountPlugged() < kVents;
-}
-
-void QGM_ControlRoom::EndHint(size_t vent) {
-    if (QGM_HelpMarker* hint = HelpMarkerFinder(kVentRows[vent].hint)) hint->SilenceForGood();
+    EndHint(row.hint);
+    TellNextHint();
 }
 
 void QGM_ControlRoom::WatchButton(size_t button) {
-    if (m_player->m_stomping && IsPlayerOn(m_buttons[button])) Progress() |= kButtonRows[button].bit;
+    const auto& row = kButtonRows[button];
+    if (Progress() & row.bit || !m_player->m_stomping || !IsPlayerOn(m_buttons[button])) return;
+    Progress() |= row.bit;
+    EndHint(row.hint);
+    TellNextHint();
+}
+
+void QGM_ControlRoom::EndHint(const char* name) {
+    if (QGM_HelpMarker* hint = HelpMarkerFinder(name)) hint->SilenceForGood();
+}
+
+// X tells what is left to do: the vents whose laser is off, or else where they all are.
+void QGM_ControlRoom::ChooseNextHint() {
+    if (!m_nextHint) return;
+    const bool isLiftFree = CountPlugged() == kVents;
+    std::vector<const char*> lines;
+    for (const auto& row : kButtonRows)
+        if (Progress() & row.bit && !(Progress() & row.vent)) lines.push_back(row.behindIt);
+    if (lines.empty()) lines = {isLiftFree ? "STR_CONTROL_ROOM_TEXT5" : "STR_CONTROL_ROOM_TEXT11"};
+    m_nextHint->RemoveDialogList();
+    Say(*m_nextHint, lines);
+    m_nextHint->m_cameraCase = isLiftFree ? "LiftCam" : "";
+}
+
+void QGM_ControlRoom::TellNextHint() {
+    ChooseNextHint();
+    if (!m_nextHint) return;
+    m_nextHint->m_armed = 1;
+    m_nextHint->m_started = CountPlugged() == kVents;
 }
 
 void QGM_ControlRoom::ShowShield() {

@@ -21,8 +21,10 @@ class QGM_ControlRoom : public QGM_StoryRoom {
     void Reopen(size_t vent);
     void Place(const char* block, size_t vent, int south);
     void WatchVent(size_t vent);
-    void EndHint(size_t vent);
     void WatchButton(size_t button);
+    void EndHint(const char* name);
+    void ChooseNextHint();
+    void TellNextHint();
     void ShowShield();
     void GreetPlayer();
     void RideUp();
@@ -34,7 +36,7 @@ class QGM_ControlRoom : public QGM_StoryRoom {
     std::array<QGM_CollisionBlock*, kVents> m_vents = {}, m_hisses = {};
     std::array<QGM_CollisionBlock*, kButtons> m_buttons = {};  // of the lasers
     QGM_CollisionBlock* m_lift = nullptr;
-    QGM_HelpMarker *m_greeting = nullptr, *m_liftIsFree = nullptr;
+    QGM_HelpMarker *m_greeting = nullptr, *m_nextHint = nullptr;
     size_t m_shield = 0;  // how many vents had been plugged when it was last drawn
     bool m_isEntrySeen = false;
     float m_quietSeconds = 3;  // at the start, while blocks fall into their places
