@@ -363,6 +363,7 @@ void Walker::Confirm(const std::function<bool()>& isDone) {
 void Walker::BeginAnew() {
     for (const int end = m_picture + kPatience; m_picture < end;) {
         AwaitWalk();
+        if (IsHead("Battle")) Fight(false);  // he has just met somebody
         Press("z");
         if (!RoomNow() || !RoomNow()->m_player->m_restartPromptOpen) continue;
         Press("a");
