@@ -191,7 +191,7 @@ bool Walker::CanReach(const std::string& thing) const {
     if (!block) return false;
     const IsGoal isGoal = AreOn(*block);
     const WalkTile here = FootTile(*RoomNow()->m_player);
-    return isGoal(here) || WalkMap(*RoomNow()).Find(here, isGoal).exists;
+    return isGoal(here) || WalkMap(*RoomNow(), block).Find(here, isGoal).exists;
 }
 
 void Walker::GoBeside(const std::string& thing, const std::string& direction) {

@@ -7,7 +7,6 @@
 #include <cstdlib>
 #include <random>
 
-#include "blocks/blockSwitch.h"
 #include "exploreTest.h"
 #include "progress/cheats.h"
 #include "progress/gameData.h"
@@ -162,12 +161,13 @@ class DeadEnds : public Walks {
         m_player.AwaitWalk();
     }
 
-    // A boss whose gate is still closed: nobody gets there.
-    bool StandsBeforeClosedBoss() const {
-        if (RoomNow()->m_bossTrigger.m_armed) return false;
-        return std::ranges::any_of(RoomNow()->m_collision.m_blocks, [this](const auto& block) {
-            const auto isBoss = [](const auto& record) { return record->action == QGM_ACTION_BOSSBATTLE; };
-            return std::ranges::any_of(block->m_switches, isBoss) && m_player.CanReach(block->m_name);
+    // In a place behind a closed gate, from where he gets neither on nor back: no such visit leads there.
+    bool IsCutOff(const WalkStep& next) const {
+        return std::ranges::none_of(RoomNow()->m_collision.m_blocks, [&](const auto& block) {
+            const bool isWayBack =
+                block->m_kind == QGM_BLOCK_EXIT && block->m_doorNumber == g_gameData.m_enteredFrom;
+            const bool isGoal = next.words.size() > 1 && block->m_name == next.words[1];
+            return (isWayBack || isGoal) && m_player.CanReach(block->m_name);
         });
     }
 
@@ -221,7 +221,7 @@ TEST_P(DeadEnds, AreNone) {
                 BeginAt(walk, starts[i]);
                 if (!RoomNow()) return;  // the district ends here
                 if (i == 0) starts = FindStarts();
-                if (StandsBeforeClosedBoss()) return;
+                if (starts[i] != -1 && IsCutOff(walk.steps.at(1))) return;
                 if (PlayAbout(g_gameData.m_room)) Solve(walks);
             });
             ASSERT_EQ(error, "") << "after a visit as in line " << walk.steps[0].line << ", respawn " << starts[i];
