@@ -16,13 +16,8 @@ class Battles : public GameTest {
         Start({.disc = disc, .blind = true}, std::move(arguments));
         ASSERT_TRUE(PressUntil([] { return HeadIs("Battle"); }));
     }
-    // The first three robots.
-    void ChooseTeam(int pad) {
-        for (int i = 0; i < kTeamSize + 1; ++i) {
-            Press(QGM_BUTTON_A, pad);
-            Frames(1);
-        }
-    }
+    // Garno, Strunn and Mowlet.
+    void ChooseTeam(int pad) { Press("adarraa", pad); }
     bool PlayToTheEnd() {
         return PressUntil([] { return HeadIs("Boot"); }, 30000);
     }

@@ -73,10 +73,10 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
     QGM_GarageData garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV, QGM_ROBOT_GARNOEXC});
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &garage;
     Open(QGM_BATTLE_TWOPLAYERS);
-    Press("alara");  // Garno only once, and the third is still missing
-    Press("raaaaa", 1);
+    Press("aara");  // Garno only once: the cursor stays on him
+    Press("rararaaa", 1);
     Press("aaa", 2);
-    Press("laaa");
+    Press("aaa");  // the third is still missing
     EXPECT_TRUE(IsOpen());
     EXPECT_EQ(robots[0], kNoRobot);  // nothing is written before the end
     Press("bba", 1);                 // back to two robots, and another one by chance
@@ -101,10 +101,10 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
 TEST_F(TeamSelection, OnePadChoosesBothTeamsInTurns) {
     g_gameData.m_garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV});
     Open(QGM_BATTLE_DEBUG);
-    Press("aaaa");  // the first team: after each choice the cursor is on the next robot
-    Press("abb");   // the second one's Garno, back, and back to the first
-    Press("ba");    // whose third robot is changed for one by chance
-    Press("laaaa");
+    Press("araraa");
+    Press("abb");  // the second team's Garno, back, and back to the first
+    Press("ba");   // whose third robot is changed for one by chance
+    Press("araraa");
     EXPECT_TRUE(IsOpen());
     Press("a");
     ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }, 60));

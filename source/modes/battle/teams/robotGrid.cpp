@@ -144,14 +144,8 @@ void QGM_BattleTeamRobotDisplayMenu::MoveTo(int cell) {
     PlaceRows(kScrollSeconds);
 }
 
-// On the next robot that can join the team, or on the end.
-void QGM_BattleTeamRobotDisplayMenu::SetCursorToNextChoice() {
-    int cell = kEndCell;
-    for (int step = kEndCell - 1; !m_team.IsFull() && step > 0; --step) {
-        const int other = (m_cursor + step) % kEndCell;
-        if (IsPickable(other) && !m_team.Has(other)) cell = other;
-    }
-    MoveTo(cell);
+void QGM_BattleTeamRobotDisplayMenu::SetCursorToEnd() {
+    MoveTo(kEndCell);
     PlaySfx(kCursorSounds[m_side]);
 }
 

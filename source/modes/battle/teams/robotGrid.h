@@ -59,7 +59,7 @@ class QGM_BattleTeamRobotDisplayMenu : public QGM_Object {
     int Update();
     void ShowTeam();
     void SetActive(int on);
-    void SetCursorToNextChoice();
+    void SetCursorToEnd();
 
     int GetCursor() const { return m_cursor; }
     int IsActive() const { return m_isActive; }

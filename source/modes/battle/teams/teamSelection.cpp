@@ -160,8 +160,8 @@ void QGM_BattleTeamSelection::Pick(int side) {
         m_teams[0].background->ToggleFadeHelp(0);
     if (robot == kEndCell)
         GetReady(side);
-    else
-        team.grid->SetCursorToNextChoice();
+    else if (team.choice.IsFull())
+        team.grid->SetCursorToEnd();
     ShowHelp();
 }
 
