@@ -98,6 +98,21 @@ TEST_F(TeamSelection, TwoPeopleChooseAtTheSameTime) {
     g_battleInfo->m_garageA = g_battleInfo->m_garageB = &g_gameData.m_garage;
 }
 
+TEST_F(TeamSelection, TheChartStaysWhileTheOtherTeamGetsReady) {
+    Open(QGM_BATTLE_TWOPLAYERS);
+    const auto takeUpperHalf = [&] {
+        Frames(60);
+        std::vector<uint8_t> rgb = HostShownPicture().rgb;
+        rgb.resize(rgb.size() / 3);
+        return rgb;
+    };
+    HostHoldPad(0, "r");
+    const std::vector<uint8_t> chart = takeUpperHalf();
+    Press("adarraa", 1);
+    EXPECT_EQ(takeUpperHalf(), chart);
+    HostHoldPad(0, "");
+}
+
 TEST_F(TeamSelection, OnePadChoosesBothTeamsInTurns) {
     g_gameData.m_garage = Garage({QGM_ROBOT_GARNO, QGM_ROBOT_GARNOJET, QGM_ROBOT_GARNOHOV});
     Open(QGM_BATTLE_DEBUG);

@@ -270,9 +270,9 @@ void QGM_BattleTeamSelection::ShowTeams() {
     for (int side : {0, 1}) {
         Team& team = m_teams[side];
         if (!team.grid) continue;
-        const bool isReady = team.choice.isReady;
-        team.gridSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, isReady ? kGridOut : 0, kSlideSeconds);
-        team.slotSet->AlphaFade(!isReady, 0.15f, 0);
+        const bool isReady = team.choice.isReady, isAway = isReady || team.isChartShown;
+        team.gridSet->AlterToIdx(QGM_INFO_POSITION, QGM_X, isAway ? kGridOut : 0, kSlideSeconds);
+        team.slotSet->AlphaFade(!isAway, 0.15f, 0);
         team.readySet->AlphaFade(isReady, 0.25f, 0);
         SetAlpha(team.goesFirst, m_firstReady == side);
         for (int i = 0; i < kTeamSize; ++i) {
