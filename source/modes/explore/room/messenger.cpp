@@ -45,13 +45,13 @@ void QGM_Messenger::Come() {
     m_isHere = true;
     ShowSign(true);
     WimboSetPosition(kWaitingX, kWaitingY);
-    m_set->AlphaFade(1, kFlightSeconds, 0);
+    m_set->AlphaFade(float(m_mayBeSeen), kFlightSeconds, 0);
 }
 
 void QGM_Messenger::Speak() {
     ShowSign(false);
     WimboSetPosition(kSpeakingX, kSpeakingY);
-    m_set->AlphaFade(1, 0, 0);  // also while a camera case hides the rest
+    Show(1, 0);  // also while a camera case hides the rest
     WimboAnimate("openchestbreathe", 1);
 }
 
@@ -66,7 +66,10 @@ void QGM_Messenger::Leave() {
 
 void QGM_Messenger::Spin() { WimboAnimate("spin", 0); }
 
-void QGM_Messenger::Show(int on, float seconds) { m_set->AlphaFade(on && m_isHere, seconds, 0); }
+void QGM_Messenger::Show(int on, float seconds) {
+    m_mayBeSeen = on;
+    m_set->AlphaFade(on && m_isHere, seconds, 0);
+}
 
 void QGM_Messenger::ShowSign(bool on) {
     for (QGM_TextureOverlay* sign : {m_bubble, m_button})

@@ -30,4 +30,5 @@ class QGM_Messenger : public QGM_Object {
     QGM_TextureOverlay* m_bubble;
     QGM_TextureOverlay* m_button;
     bool m_isHere = false;
+    bool m_mayBeSeen = true;
 };
