@@ -7,6 +7,7 @@
 #include "modes/minigames/resultBoard.h"
 #include "overlays/loadingScreen.h"
 #include "progress/gameData.h"
+#include "resources/packageManager.h"
 #include "states/screens.h"
 
 class Minigames : public GameTest {
@@ -52,6 +53,39 @@ TEST_F(Minigames, NobodyCheersWithoutAPoint) {
         board.Show(u"", RankSeats(seats, values), values, {"", ""});
         EXPECT_EQ(board.GetWinner() != nullptr, points > 0) << points;
     }
+}
+
+// Not where his jumps have just taken him.
+TEST_F(Minigames, TheWinnerHasTheSamePlaceWheneverHeBeginsToCheer) {
+    struct Evening : QGM_ResourceGameState {  // acts after its actors have moved
+        Evening() : QGM_ResourceGameState("Evening") {}
+        void Update() override {
+            QGM_ResourceGameState::Update();
+            std::exchange(next, [] {})();
+        }
+        std::function<void()> next = [] {};
+    };
+    constexpr int kPikkel = 2;
+    Start({.disc = SAMPLE_DISC}, {"mode", "options"});
+    ASSERT_TRUE(PressUntil([] { return HeadIs("Options"); }));
+    auto* evening = g_gameStateStack->PushState<Evening>();
+    QGM_Seats seats;
+    seats[0].character = kPikkel;
+    QGM_ResultBoard board(*evening->m_overlayManager, seats);
+    g_packageManager->SetCharPackagePriority(QGM_CHAR_PIKKEL, QGM_PRIORITY_NEEDED);
+    ASSERT_TRUE(RunUntil([] { return g_packageManager->FinishedLoadingNeeded(); }));
+
+    const auto takeLegs = [&](int jumped) {
+        Frames(jumped);
+        evening->next = [&] { board.Show(u"", {{0}, 1}, {1}, {"", ""}); };
+        Frames(150);
+        std::vector<uint8_t> rgb = HostShownPicture().rgb;
+        rgb.erase(rgb.begin(), rgb.end() - std::ptrdiff_t(rgb.size() / 3));
+        return rgb;
+    };
+    takeLegs(0);  // the board fades in
+    const std::vector<uint8_t> legs = takeLegs(0);
+    for (const int jumped : {20, 50, 80}) EXPECT_EQ(takeLegs(jumped), legs) << jumped;
 }
 
 // A test for each game, since whole games take long.

@@ -103,7 +103,8 @@ void QGM_ResultBoard::Cheer(int character) {
     m_actorOverlay->SetInfo(QGM_INFO_SCALE, 1, 1, 0, 0);
     m_winner->ShowMe();  // for its shadow: this state draws no actors of its own
     m_winner->FlushAnims(0);
-    m_winner->PlayAnim("victory", 1, 1, 1);
+    m_winner->PlayAnim("victory", 1, 0, 1);
+    m_winner->Update();  // into its first pose, by which he gets his place
 
     const std::string name = g_characterWords[character].name;
     const std::string line = name + "_vic" + std::to_string(cry + 1) + ".wav", face = name + "_normal";
