@@ -41,21 +41,30 @@ QGM_Messenger::QGM_Messenger(QGM_ResourceGameState* state)
     m_set->SetVisible(0);
 }
 
-void QGM_Messenger::Come() {
-    m_isHere = true;
+void QGM_Messenger::Wait() {
+    if (m_isSpeaking) return;
     ShowSign(true);
     WimboSetPosition(kWaitingX, kWaitingY);
+}
+
+void QGM_Messenger::Come() {
+    m_isHere = true;
+    Wait();
     m_set->AlphaFade(float(m_mayBeSeen), kFlightSeconds, 0);
 }
 
 void QGM_Messenger::Speak() {
+    m_isSpeaking = true;
     ShowSign(false);
     WimboSetPosition(kSpeakingX, kSpeakingY);
     Show(1, 0);  // also while a camera case hides the rest
     WimboAnimate("openchestbreathe", 1);
 }
 
-void QGM_Messenger::EndSpeech() { WimboAnimate("breathe", 1); }
+void QGM_Messenger::EndSpeech() {
+    m_isSpeaking = false;
+    WimboAnimate("breathe", 1);
+}
 
 void QGM_Messenger::Leave() {
     m_isHere = false;
@@ -64,7 +73,10 @@ void QGM_Messenger::Leave() {
     m_set->AlphaFade(0, kFlightSeconds, 0);
 }
 
-void QGM_Messenger::Spin() { WimboAnimate("spin", 0); }
+void QGM_Messenger::Spin() {
+    Wait();
+    WimboAnimate("spin", 0);
+}
 
 void QGM_Messenger::Show(int on, float seconds) {
     m_mayBeSeen = on;

@@ -17,10 +17,11 @@ class QGM_Messenger : public QGM_Object {
     void Speak();  // the sign goes
     void EndSpeech();
     void Leave();
-    void Spin();
+    void Spin();  // he has more to say
     void Show(int on, float seconds);
 
   private:
+    void Wait();
     void ShowSign(bool on);
     void WimboSetPosition(float x, float y);
     void WimboAnimate(const char* anim, int loop);
@@ -29,6 +30,6 @@ class QGM_Messenger : public QGM_Object {
     QGM_ActorOverlay* m_wimbo;
     QGM_TextureOverlay* m_bubble;
     QGM_TextureOverlay* m_button;
-    bool m_isHere = false;
+    bool m_isHere = false, m_isSpeaking = false;
     bool m_mayBeSeen = true;
 };
