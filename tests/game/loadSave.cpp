@@ -62,6 +62,14 @@ class LoadSave : public GameTest {
         ASSERT_TRUE(RunUntil([] { return SayYes() == BSTATUS_SAVED; }, 200));
         g_cardControl->EndProcess();
     }
+    // Game 10, while 20 is played.
+    void PutAnotherGameOnCard() {
+        QGM_GameSaveData record;
+        record.m_saveID = 1;
+        Mark(record.m_slots[0], 10);
+        PutOnCard(record);
+        Mark(g_gameData, 20);
+    }
     // NULL when the card holds none.
     std::unique_ptr<QGM_GameSaveData> Card() {
         std::vector<uint8_t> image(kGameSaveBytes);
@@ -171,11 +179,7 @@ TEST_F(LoadSave, CardsKeepTheirGamesAndIdentities) {
 
 TEST_F(LoadSave, NobodySavesOverAGameBeforeHeHasReadTheQuestion) {
     StartWithCards();
-    QGM_GameSaveData record;
-    record.m_saveID = 1;
-    Mark(record.m_slots[0], 10);
-    PutOnCard(record);
-    Mark(g_gameData, 20);
+    PutAnotherGameOnCard();
     Open(QGM_SAVE_STORY);
     AwaitList();
     for (int i = 0; i < 12; ++i) {  // two seconds
@@ -191,11 +195,7 @@ TEST_F(LoadSave, NobodySavesOverAGameBeforeHeHasReadTheQuestion) {
 
 TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
     StartWithCards();
-    QGM_GameSaveData record;
-    record.m_saveID = 1;
-    Mark(record.m_slots[0], 10);
-    PutOnCard(record);
-    Mark(g_gameData, 20);
+    PutAnotherGameOnCard();
     Open(QGM_LOAD_STORY);
     AwaitList();
     TakeOut(m_cards / "drawer");
