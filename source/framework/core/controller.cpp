@@ -93,9 +93,8 @@ void QGM_Controller::IgnoreButton(int button, float seconds) {
     m_buttons[button].calmTime = 0;
 }
 
-void QGM_Controller::AwaitCalm(int button) {
-    constexpr float kCalmSeconds = 0.5f;
-    m_buttons[button].ignoreTime = m_buttons[button].calmTime = kCalmSeconds;
+void QGM_Controller::AwaitCalm(int button, float seconds) {
+    m_buttons[button].ignoreTime = m_buttons[button].calmTime = seconds;
 }
 
 // ---- Actions

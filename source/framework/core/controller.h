@@ -66,7 +66,7 @@ class QGM_Controller {
     void UpdateController();     // once a frame, after biReadDevices
 
     void IgnoreButton(int button, float seconds);  // it reads as released
-    void AwaitCalm(int button);                    // the same until nobody has pressed it for a while
+    void AwaitCalm(int button, float seconds);     // the same until it was let go for so long
     void ClearInputMap();                          // all buttons read as released until the next update
     void ForceDebounce();                          // the four main buttons count again only after a release
     int IsConnected() const { return m_portStatus == 1; }

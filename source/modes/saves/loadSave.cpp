@@ -241,10 +241,9 @@ void QGM_LoadSaveGameState::HandleStageGetSlot() {
         m_steps.Begin(FINISHED);
 }
 
-// Whoever presses A again and again hasn't read it.
 void QGM_LoadSaveGameState::AskSlot() {
     Ask("STR_LOADSAVE_OVERWRITE");
-    g_controller[0].AwaitCalm(QGM_BUTTON_A);
+    g_controller[0].AwaitCalm(QGM_BUTTON_A, kCalmSeconds);
 }
 
 void QGM_LoadSaveGameState::HandleStageConfirmSlot() {

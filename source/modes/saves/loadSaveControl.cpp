@@ -206,7 +206,7 @@ void QGM_LoadAndSaveControl::ShowDialog(int status) {
                             text(list ? "STR_LOADSAVE_SPECIALRETRY" : kUsual));
     if (list) m_display.SetSpecialLayout(1);
     if (list || dialog->layout == CHOICE)  // the first one formats, deletes or ends the game
-        g_controller[0].AwaitCalm(list ? QGM_BUTTON_X : QGM_BUTTON_A);
+        g_controller[0].AwaitCalm(list ? QGM_BUTTON_X : QGM_BUTTON_A, kCalmSeconds);
 }
 
 // ---- Actions that come with a status

@@ -7,6 +7,10 @@
 #include "progress/gameData.h"
 #include "states/screens.h"
 
+// Where something is lost for good, the button counts once it was let go for so long: whoever presses it again and
+// again hasn't read the question.
+constexpr float kCalmSeconds = 0.5f;
+
 class QGM_LoadAndSaveControl : public QGM_Object {
   public:
     explicit QGM_LoadAndSaveControl(QGM_OverlayManager* manager) : m_display(manager) {}

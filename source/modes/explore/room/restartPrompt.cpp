@@ -68,7 +68,7 @@ void QGM_RestartPrompt::Open() {
 // The button that answers moves no block.
 void QGM_RestartPrompt::Close() {
     g_controller[0].ClearInputMap();
-    g_controller[0].IgnoreButton(QGM_BUTTON_B, kAnswerSeconds);
+    g_controller[0].AwaitCalm(QGM_BUTTON_B, kAnswerSeconds);
     m_explore->m_player->m_restartPromptOpen = m_explore->m_player->m_talking = 0;
     m_set->SetVisible(0);
 }
