@@ -1,6 +1,7 @@
 // The trial rooms of the sample disc: whatever stands in them does its work when the game runs them.
 #include "bMaths/pi.h"
 #include "blocks/blockSwitch.h"
+#include "blocks/characterBlocks.h"
 #include "gameTest.h"
 #include "progress/battleInfo.h"
 #include "resources/actorResource.h"
@@ -166,6 +167,34 @@ TEST_F(TrialRooms, TalksEndAlsoForWhoWalksOnMeanwhile) {
     }
 }
 
+TEST_F(TrialRooms, MaritEndsAlsoWhereAHintWaits) {
+    Enter(3, 5);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    player.m_triggerZone = player.m_previousTriggerZone = QGM_ZONE_BOSS;
+    Press(QGM_BUTTON_X);
+    ASSERT_TRUE(player.m_talking);
+    QGM_HelpMarker* hint = m_room->AddHelpMarker();
+    hint->m_position = player.m_at[QGM_POS_CURRENT].position;
+    hint->m_radius = 500;
+    Frames(400);
+    EXPECT_TRUE(PressUntil([&] { return !player.m_talking; }));
+}
+
+// What he says would belong to the scene, and end with it.
+TEST_F(TrialRooms, NobodyBeginsToTalkUnderAScene) {
+    Enter(3, 5);
+    QGM_PlayerBlock& player = *m_room->m_player;
+    player.SetPosition(Place("Ulmo") + _TBVector3(0, 0, -kTile), QGM_POS_CURRENT);
+    player.m_facing = kPi;
+    Frames(30);
+    static_cast<QGM_NPCBlock&>(Block("Ulmo")).m_talkOnApproach = 1;
+    QGM_GameState* scene = g_gameStateStack->PushState<QGM_ResourceGameState>("Scene");
+    player.SetAction();
+    EXPECT_FALSE(player.m_talking);
+    scene->RequestShutdown();
+    EXPECT_TRUE(RunUntil([&] { return player.m_talking; }, 60));
+}
+
 TEST_F(TrialRooms, OfTwoPeopleTheOneAnswersWhomHeLooksAt) {
     Enter(3, 5);
     QGM_PlayerBlock& player = *m_room->m_player;
@@ -190,7 +219,7 @@ TEST_F(TrialRooms, WhoDeclinesToBeginAnewMovesNoBlock) {
     ASSERT_EQ(player.m_action, QGM_PLAYER_PUSH);
     Hold("z", 3);
     ASSERT_TRUE(player.m_restartPromptOpen);
-    Hold("b", 10);
+    Hold("b", 40);
     Frames(60);
     EXPECT_FALSE(player.m_restartPromptOpen);
     EXPECT_EQ(Block("cardboard 2").GetPosition().x, place.x);

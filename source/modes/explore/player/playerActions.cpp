@@ -10,6 +10,7 @@
 #include "core/utilities.h"
 #include "player/playerBlock.h"
 #include "progress/gameData.h"
+#include "room/explore.h"
 #include "sound/sfxResource.h"
 
 namespace {
@@ -80,6 +81,7 @@ QGM_CollisionBlock* QGM_PlayerBlock::GetFacingBlock() {
 void QGM_PlayerBlock::SetAction() {
     m_action = QGM_PLAYER_NOACTION;
     if (m_frozen || m_busy || m_talking) return;  // whom he talks to stays his target
+    if (m_explore && m_explore->IsInterrupted()) return;
     m_target = nullptr;
     if (m_falling || m_wasFalling) return;
     if (m_facingFace != QGM_FACE_NONE) m_target = GetFacingBlock();

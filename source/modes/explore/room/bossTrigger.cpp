@@ -158,22 +158,21 @@ void QGM_BossBattleTrigger::StartBattle() {
 
 void QGM_BossBattleTrigger::UpdateDialog() {
     QGM_PlayerBlock* player = m_explore->m_player;
+    if (m_dialog.IsShown()) {
+        if (IsPressed(QGM_BUTTON_A))
+            Action();
+        else if (IsPressed(QGM_BUTTON_B))
+            CancelAction();
+        return;
+    }
     if (!m_autoStart && (player->m_nearHelpMarker || m_explore->m_dialogHoldOff > 0)) return;
 
     const bool inAir = m_explore->IsPlayerInAir();
-    bool begins = false;
     if (!m_dialogRunning) {
         if (!IsPressed(QGM_BUTTON_X) || player->m_busy || player->m_talking) return;
         if (inAir) m_autoStart = m_dialogRunning = 1;  // he speaks once he has landed
-        begins = !inAir;
-    } else if (!m_dialog.IsShown()) {
-        begins = !inAir && !player->m_talking;
-    } else if (IsPressed(QGM_BUTTON_A)) {
-        Action();
-    } else if (IsPressed(QGM_BUTTON_B)) {
-        CancelAction();
     }
-    if (!begins) return;
+    if (inAir || player->m_talking) return;
     Action();
     player->PlayOnly("breathe", 1);
 }

@@ -56,6 +56,7 @@ class QGM_Explore : public QGM_ResourceGameState {
     void SpawnBattle(QGM_ERobot enemy, int tutorial = 0, int afterBattle = 0);
     void ExpectBattle(QGM_ERobot enemy);  // it is there when the player meets the robot
     bool IsBattleStarting() const { return m_battleStage != BATTLE_NONE; }
+    bool IsInterrupted() const;  // the step, or the picture, is the last one for now
     void FadeIn();               // from black; at its end the player has the controls
     bool IsPlayerInAir() const;  // or has just landed
     bool IsFadingIn() const { return m_fadeInState != QGM_FADESTATE_IDLE; }
@@ -110,7 +111,6 @@ class QGM_Explore : public QGM_ResourceGameState {
 
     void RunPicture();
     void RunSteps();
-    bool IsInterrupted() const;  // the step, or the picture, is the last one for now
     int UseTeamButton();
     void UseCameraButtons();
     void UseTalkButton();

@@ -29,9 +29,9 @@ void QGM_Explore::Update() {
     m_dialogHoldOff -= g_frame.m_gameFrameTime;
     if (!m_initialised && !WaitForScript()) return;
 
-    m_pauseEnabled = !m_player->m_talking && !IsFadingIn() && !m_leaving;
     if (g_gameData.m_rebuildExplore) return Restart();
     if (!m_paused) RunPicture();
+    m_pauseEnabled = !m_player->m_talking && !IsFadingIn() && !m_leaving;
     if (g_gameStateStack->m_head == this) OpenWhatWaits();
     if (m_shutdownRequested || g_gameStateStack->m_head != this) return;
     const bool watching = m_camera.Update(0, m_paused) == QGM_CAMERA_CASE;
@@ -59,6 +59,7 @@ void QGM_Explore::RunPicture() {
     m_actionIcon.Update(m_player->m_action);
     UpdateFadeIn();
     m_bossTrigger.Update();
+    if (IsInterrupted()) return;
     UpdateHelpMarkers();
     UpdateAreas();
     if (!IsInterrupted()) UseTalkButton();

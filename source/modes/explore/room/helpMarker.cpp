@@ -54,12 +54,13 @@ void QGM_HelpMarker::SayInstead(int32_t line) {
 int QGM_HelpMarker::Update(QGM_PlayerBlock* player) {
     if (m_explore->IsFadingIn()) return 0;
     const bool inRange = bLength(player->m_at[QGM_POS_CURRENT].position - m_position) < m_radius;
-    if (inRange && m_armed && !player->m_busy && !m_explore->m_bossTrigger.m_dialogRunning) {
+    const bool isWanted = inRange && m_armed && !player->m_busy && !m_explore->m_bossTrigger.m_dialogRunning;
+    if (isWanted) {
         m_explore->m_helpMarkerTime = m_explore->m_bossTrigger.m_armed ? kStayWithBossSeconds : kStaySeconds;
         if (player->m_triggerZone != QGM_ZONE_HELP) player->m_previousTriggerZone = player->m_triggerZone;
         player->m_triggerZone = QGM_ZONE_HELP;
     }
-    if (!m_shown && m_armed && inRange && !m_activated && !player->m_wasFalling && !player->m_busy) ShowMarker();
+    if (!m_shown && isWanted && !m_activated && !player->m_wasFalling) ShowMarker();
     if (!m_shown) return m_activated;
 
     const bool asked = IsPressed(QGM_BUTTON_X) || m_started || m_pending;
@@ -108,7 +109,6 @@ void QGM_HelpMarker::Begin(QGM_PlayerBlock* player) {
 }
 
 int QGM_HelpMarker::Action(QGM_PlayerBlock* player) {
-    m_explore->m_pauseEnabled = false;
     player->m_idleTime = 0;
     if (m_dialog.DisplayNextDialog()) {
         g_controller[0].IgnoreButton(QGM_BUTTON_A, kReadSeconds);
