@@ -202,7 +202,8 @@ int QGM_BossBattleTrigger::CancelAction() {
 
 int QGM_BossBattleTrigger::Draw() {
     if (!m_explore) return 0;
-    const bool wanted = m_explore->m_player->m_triggerZone == QGM_ZONE_BOSS;
+    const bool wanted =  // a camera case has its own sign there
+        m_explore->m_player->m_triggerZone == QGM_ZONE_BOSS && m_explore->m_camera.m_mode != QGM_CAMERA_CASE;
     if (wanted != m_promptShown) ShowPrompt(wanted);
     return 1;
 }

@@ -107,8 +107,8 @@ const QGM_RoomRow g_vossasBase[] = {
      .open = OpenRoom<QGM_ControlRoom>,
      .isDry = true,
      .fadeDelay = 1.3f,
-     // Along walls, and in the corner beside the high button. Also on top of a laser or of another cube, where
-     // nobody gets to the other side.
+     .barred = {{{5875, 1125, 3375}, ZMIN}},  // it would wall him in behind the bridge
+     // Along walls, and in the corner beside the high button. Also on top of a laser or of another cube.
      .hopeless = {.blocks = {"section 3 block ", "section_1_block", "section_2_block", "section_2_block;A",
                              "section_2_block;B"},
                   .points = ReadPoints(6, 16,
@@ -125,11 +125,5 @@ const QGM_RoomRow g_vossasBase[] = {
                                        ".............x\n"
                                        "...xxxxxxxxxxx\n"
                                        ".........x"),
-                  .stacked = {{2125, 1500.25f, 1625},
-                              {5125, 1500.25f, 2375},
-                              {5375, 1500.25f, 2625},
-                              {5625, 1500.25f, 2875},
-                              {5875, 1500.25f, 3125},
-                              {6125, 1500.25f, 2375},
-                              {6125, 1500.25f, 2875}}}},
+                  .heights = {1500.25f}}},
 };
