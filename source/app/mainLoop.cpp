@@ -143,7 +143,9 @@ void RunScene() {
 
 void WatchCard() {
     const bool reloadIsDue = g_cardControl->m_cardPresent || !g_cardControl->m_started;
-    if (g_cardControl->m_watchCard && !g_justDidAReset && reloadIsDue) {
+    const QGM_GameState* head = g_gameStateStack->m_head;
+    const bool isLeaving = head && head->m_shutdownRequested;  // after a reset the new menu reads the card
+    if (g_cardControl->m_watchCard && !g_justDidAReset && !isLeaving && reloadIsDue) {
         OpenLoadSave(QGM_LOAD_GLOBAL, "Load Global Data");
     }
     if (g_justDidAReset > 0) --g_justDidAReset;

@@ -3,6 +3,7 @@
 #include "core/controller.h"
 #include "gameTest.h"
 #include "overlays/loadingScreen.h"
+#include "progress/cardControl.h"
 #include "progress/cheats.h"
 #include "progress/gameData.h"
 #include "states/resetAndDisc.h"
@@ -52,6 +53,19 @@ TEST_F(FrontEnd, ASoftResetEndsOnTheMainPageWithoutTheFilm) {
         EXPECT_EQ(Page(), QGM_PAGE_MAIN);
         ASSERT_TRUE(RunUntil(MenuIsOpen));
     }
+}
+
+TEST_F(FrontEnd, AResetOutOfADeepStackOpensOneMenuWhichReadsTheCard) {
+    OpenMenu();
+    const int states = g_gameStateStack->m_count;
+    for (const char* name : {"Room", "Battle", "Saving"}) g_gameStateStack->PushState<QGM_ResourceGameState>(name);
+    Frames(2);
+    g_cardControl->m_cardPresent = true;  // another one than before
+    ResetButtonCallback("_Reset", nullptr, nullptr, nullptr);
+    ASSERT_TRUE(RunUntil([] { return HeadIs("Load Global Data"); }));
+    EXPECT_EQ(g_gameStateStack->m_count, states + 1);
+    ASSERT_TRUE(RunUntil(MenuIsOpen));
+    EXPECT_EQ(g_gameStateStack->m_count, states);
 }
 
 TEST_F(FrontEnd, CheatsWorkOnTheirPageAlone) {
