@@ -193,6 +193,18 @@ TEST_F(LoadSave, NobodySavesOverAGameBeforeHeHasReadTheQuestion) {
     EXPECT_EQ(g_gameSave.m_slots[0].m_flags, 20u);
 }
 
+TEST_F(LoadSave, WhoSavesOverNoGameTakesAnEmptySlotAtOnce) {
+    StartWithCards();
+    PutAnotherGameOnCard();
+    Open(QGM_SAVE_STORY);
+    AwaitList();
+    Frames(20);
+    for (const char* button : {"a", "b", "right", "a"}) Hold(button, 4);
+    ASSERT_TRUE(HasEnded());
+    EXPECT_EQ(g_gameSave.m_slots[0].m_flags, 10u);
+    EXPECT_EQ(g_gameSave.m_slots[1].m_flags, 20u);
+}
+
 TEST_F(LoadSave, ACardTakenOutAtTheListLoadsNothing) {
     StartWithCards();
     PutAnotherGameOnCard();

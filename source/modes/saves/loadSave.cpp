@@ -248,10 +248,10 @@ void QGM_LoadSaveGameState::AskSlot() {
 
 void QGM_LoadSaveGameState::HandleStageConfirmSlot() {
     if (HasCardChanged()) return;
-    if (IsAnswered(QGM_BUTTON_A))
-        m_steps.Begin(DOOPTION);
-    else if (IsAnswered(QGM_BUTTON_B))
-        m_steps.Begin(GETSLOT);
+    if (IsAnswered(QGM_BUTTON_A)) return void(m_steps.Begin(DOOPTION));
+    if (!IsAnswered(QGM_BUTTON_B)) return;
+    g_controller[0].IgnoreButton(QGM_BUTTON_A, 0);  // only the question waited for a calm press
+    m_steps.Begin(GETSLOT);
 }
 
 // ---- The operation itself
