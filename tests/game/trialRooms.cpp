@@ -220,9 +220,10 @@ TEST_F(TrialRooms, WhoDeclinesToBeginAnewMovesNoBlock) {
     Hold("z", 3);
     ASSERT_TRUE(player.m_restartPromptOpen);
     Hold("b", 40);
-    Frames(60);
     EXPECT_FALSE(player.m_restartPromptOpen);
     EXPECT_EQ(Block("cardboard 2").GetPosition().x, place.x);
+    Hold("b", 40);
+    EXPECT_GT(Block("cardboard 2").GetPosition().x, place.x) << "the next press counts";
 }
 
 TEST_F(TrialRooms, DoorsAreWalkedThroughThereAndBack) {

@@ -97,6 +97,8 @@ void QGM_Controller::AwaitCalm(int button, float seconds) {
     m_buttons[button].ignoreTime = m_buttons[button].calmTime = seconds;
 }
 
+void QGM_Controller::AwaitRelease(int button) { AwaitCalm(button, 0.001f); }
+
 // ---- Actions
 
 QGM_Button& QGM_Controller::ActionButton(int action) { return m_buttons[m_controllerTypeButtons[m_type][action]]; }

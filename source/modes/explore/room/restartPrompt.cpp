@@ -11,7 +11,6 @@ namespace {
 
 constexpr float kTextY = 40;
 constexpr float kTitleScale = 1.2f;
-constexpr float kAnswerSeconds = 0.3f;
 
 QGM_OverlaySet* MakeSet(QGM_Explore* explore, bool canRestart) {
     QGM_OverlaySet* set =
@@ -68,7 +67,7 @@ void QGM_RestartPrompt::Open() {
 // The button that answers moves no block.
 void QGM_RestartPrompt::Close() {
     g_controller[0].ClearInputMap();
-    g_controller[0].AwaitCalm(QGM_BUTTON_B, kAnswerSeconds);
+    g_controller[0].AwaitRelease(QGM_BUTTON_B);
     m_explore->m_player->m_restartPromptOpen = m_explore->m_player->m_talking = 0;
     m_set->SetVisible(0);
 }
