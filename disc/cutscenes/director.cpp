@@ -6,6 +6,7 @@
 
 #include "cutscenes/shots.h"
 #include "cutscenes/skeleton.h"
+#include "models/moves.h"
 #include "packing/sources.h"
 #include "rooms/mistakes.h"
 
@@ -188,6 +189,7 @@ class Director {
     // What else the game knows, in its own words.
     void Event(StageActor& actor, const TextLine& line) {
         std::string event = line.words.at(2);
+        CheckEvent(event);
         for (size_t i = 3; i < line.words.size(); ++i) event += ' ' + line.words[i];
         Tell(actor, event);
     }

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "packing/sources.h"
+#include "resources/animEvents.h"
 
 namespace {
 
@@ -127,7 +128,10 @@ void ReadEvent(const TextLine& line, const Model& model, Animation& animation) {
     ActorEvent event = {int(ReadNumbers(line.words.at(1)).at(0)), kEventNames[0], ""};
     size_t word = 2;
     if (std::ranges::find(kEventNames, line.words.at(2)) != std::end(kEventNames)) event.name = line.words[word++];
-    if (event.name != kEventNames[0]) NoteName({line.words.at(word), line.place});  // an effect
+    if (event.name == kEventNames[0])
+        CheckEvent(line.words.at(word));
+    else
+        NoteName({line.words.at(word), line.place});  // an effect
     for (; word < line.words.size(); ++word) event.text += (event.text.empty() ? "" : " ") + line.words[word];
     const std::string* named = line.Find("node");
     const std::string node = named ? *named : "root";
@@ -298,6 +302,12 @@ void AddKeys(const std::vector<Pose>& poses, ActorNode& node) {
 }
 
 }  // namespace
+
+void CheckEvent(std::string word) {
+    char* text = word.data();
+    if (animEventConvertStringToEnum(&text) == QGM_ANIMEVENT_NONE)
+        throw std::runtime_error("there is no event '" + word + "'");
+}
 
 void AddMoves(const Model& model, ActorSource& actor) {
     std::vector<std::vector<Pose>> poses(model.nodes.size());  // of each node in each frame

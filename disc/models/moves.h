@@ -13,5 +13,8 @@
 #include "models/actorImage.h"
 #include "models/model.h"
 
+// Throws when the game doesn't know it.
+void CheckEvent(std::string word);
+
 // Adds the animations and the rest pose to the actor, whose nodes are those of the model.
 void AddMoves(const Model& model, ActorSource& actor);

@@ -48,7 +48,7 @@ void SetPlayer(QGM_StartRequest&, const std::string& name) {
     g_battleInfo->m_characterA = BattlePlayerOf(g_gameData.m_character);
 }
 
-std::span<const _QGM_EnumDef> RobotNames() { return std::span(g_battleEnumerations).first<QGM_ROBOT_COUNT>(); }
+std::span<const _QGM_EnumDef> RobotNames() { return std::span(g_battleEnumerations, QGM_ROBOT_COUNT); }
 
 std::vector<std::string> FighterWords() {
     std::vector<std::string> words;

@@ -66,6 +66,7 @@ TEST_F(Cutscenes, SayWhatIsWrongAndWhere) {
         {"bert walks @b+0,0,-250", "bert does a flip", "residential1.txt:7: bert has no move 'a'"},
         {"bert at=@b", "bert at=@a+250,0,-250", "residential1.txt:3: 'wall' stands there, at x=3 z=4"},
         {"bert at=@b", "bert at=@b\ncarl at=@b", "residential1.txt:4: there is no model 'carl'"},
+        {"pause 1", "bert event wave", "residential1.txt:6: there is no event 'wave'"},
         {"pause 1", "sound boom", "residential1.txt:6: the disc has no 'boom.wav'"},
     };
     for (const auto& [line, instead, error] : cases) EXPECT_EQ(Mistake(line, instead), error);

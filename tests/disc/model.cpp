@@ -262,6 +262,7 @@ TEST_F(Models, SayWhatIsWrongAndWhere) {
         {"node a\nanim b 9\n    a w 0:1", "m.txt:3: there is no channel 'w'"},
         {"node a\nanim b 9\n    a x 3:1 2:1", "m.txt:3: the frames must go up"},
         {"node a\nanim b 9\n    a x", "m.txt:3: a channel needs a key"},
+        {"node a\nanim b 9\n    event 3 hitenemyweek", "m.txt:3: there is no event 'hitenemyweek'"},
     };
     for (const auto& [text, error] : cases) {
         try {

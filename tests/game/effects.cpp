@@ -171,7 +171,7 @@ TEST_F(Effects, ShakeThePadUnlessThePlayerDoesNotWantIt) {
 TEST_F(Effects, SurviveAnyNumbers) {
     std::string script = kPuffs;
     std::vector<std::string> names;
-    for (const QGM_FxType& type : g_fxTypes) {
+    for (const QGM_FxType& type : std::span(g_fxTypes, QGM_FX_COUNT)) {
         if (!type.make) continue;
         for (const char* value : {"0", "-1", "1", "9999999999", "-9999999999", "0.00001", "\"glow.bmp\""}) {
             names.push_back(std::string(type.word) + value);

@@ -118,7 +118,8 @@ void DoStep(Walker& player, const Words& words) {
 // A room that was finished, or a robot that was won.
 struct Achievement {
     explicit Achievement(const std::string& name)
-        : room(FindRoom(name)), robot(int(std::ranges::find(g_robotDirNames, name) - g_robotDirNames)) {
+        : room(FindRoom(name)),
+          robot(int(std::find(g_robotDirNames, g_robotDirNames + QGM_ROBOT_COUNT, name) - g_robotDirNames)) {
         Require(room >= 0 || robot < QGM_ROBOT_COUNT, "unknown room or robot");
     }
     int8_t& Finished() const {

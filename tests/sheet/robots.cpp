@@ -2,6 +2,7 @@
 //     robot_sheet FILE MOVE [NAME...]       without names: all robots of the disc; people have names too
 #include <algorithm>
 #include <cstdio>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,7 @@ namespace {
 
 constexpr float kMoments[] = {0, 0.15f, 0.3f, 0.45f, 0.6f, 0.8f};  // of the move
 constexpr int kSettling = 60;                                      // pictures until the loading screen has gone
+const std::span kRobots(g_robotNames, QGM_ROBOT_COUNT);
 
 class Scene : public QGM_ResourceGameState {
   public:
@@ -38,10 +40,9 @@ class Scene : public QGM_ResourceGameState {
     }
 
     bool Show(const std::string& robot) {
-        const auto known = std::ranges::find(g_robotNames, robot);
-        const std::string package = known == std::end(g_robotNames)
-                                        ? "general\\" + robot
-                                        : RobotPackageName(QGM_ERobot(known - g_robotNames), 0);
+        const auto known = std::ranges::find(kRobots, robot);
+        const std::string package =
+            known == kRobots.end() ? "general\\" + robot : RobotPackageName(QGM_ERobot(known - kRobots.begin()), 0);
         if (m_robot) g_resourceManager->RemoveResource(m_robot);
         m_robot = g_resourceManager->AddResource(
             new QGM_ActorResource(bkStringCRC(package.c_str()), (robot + ".obe").c_str(), nullptr,
@@ -96,7 +97,7 @@ int main(int argc, char** argv) {
     bInitCommandLine(1, &program);
     if (!mainInitialise()) return 1;
     while (!g_strings || !g_strings->m_loaded) mainFrame();
-    if (robots.empty()) robots.assign(std::begin(g_robotNames), std::end(g_robotNames));
+    if (robots.empty()) robots.assign(kRobots.begin(), kRobots.end());
     auto* scene = g_gameStateStack->PushState<Scene>();
     Sheet sheet(int(std::size(kMoments)));
     for (const std::string& robot : robots) Show(*scene, robot, argv[2], sheet);

@@ -62,4 +62,4 @@ struct QGM_FxType {
     QGM_FxInstance* (*make)(QGM_FxStart& start);  // NULL: StartEffect can't start it
 };
 
-extern const QGM_FxType g_fxTypes[QGM_FX_COUNT];
+extern const QGM_FxType g_fxTypes[];

@@ -40,6 +40,7 @@ const _QGM_EnumDef g_battleEnumerations[] = {
     {"CARD_UNBLOCKABLE", QGM_CARD_UNBLOCKABLE},
     // clang-format on
 };
+static_assert(std::size(g_battleEnumerations) == QGM_ROBOT_COUNT + QGM_TYPE_COUNT + QGM_CARD_COUNT);
 
 namespace {
 
@@ -122,7 +123,7 @@ void QGM_BattleScriptResource::Parse(std::string_view text) {
 
 int QGM_BattleScriptResource::Write(_TBDebugStream* stream) const {
     const _QGM_EnumDef *const types = g_battleEnumerations + QGM_ROBOT_COUNT, *const cards = types + QGM_TYPE_COUNT;
-    for (const _QGM_EnumDef& robot : std::span(g_battleEnumerations).first<QGM_ROBOT_COUNT>()) {
+    for (const _QGM_EnumDef& robot : std::span(g_battleEnumerations, QGM_ROBOT_COUNT)) {
         const Robot& r = m_robots[size_t(robot.value)];
         const char* const exitAnim = robot.value == QGM_ROBOT_GARNOPLUS ? "\tEXITANIM\t\"POWERUP\"\n" : "";
         const int written = bkStreamPrintf(

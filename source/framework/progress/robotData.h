@@ -76,5 +76,6 @@ class QGM_BattleScriptResource : public QGM_ScriptResource {
 
 inline QGM_BattleScriptResource* g_robotData = nullptr;
 
-extern const char* const g_robotNames[QGM_ROBOT_COUNT];  // of their models, without ".obe"
-extern const _QGM_EnumDef g_battleEnumerations[58];      // robots, their types and cards
+// Their definitions count the rows: a size that stood here, too, would fill up what is missing.
+extern const char* const g_robotNames[];           // of their models, without ".obe"
+extern const _QGM_EnumDef g_battleEnumerations[];  // robots, their types and cards

@@ -68,7 +68,7 @@ enum QGM_EAnimEvent : uint32_t {
     QGM_ANIMEVENT_COUNT
 };
 
-extern const char* const g_animEventLUT[QGM_ANIMEVENT_COUNT];
+extern const char* const g_animEventLUT[];
 
 // Moves the text behind its first word, to the arguments, or to NULL when there are none. For an
 // unknown word the text stays as it is and the result is QGM_ANIMEVENT_NONE.

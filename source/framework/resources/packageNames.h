@@ -55,7 +55,7 @@ enum QGM_ESplashPak {
     QGM_SPLASH_COUNT
 };
 
-extern const char* const g_robotDirNames[QGM_ROBOT_COUNT];  // the folders of their packages
+extern const char* const g_robotDirNames[];  // the folders of their packages
 
 std::string MiscPackageName(QGM_EMiscPackage package);
 std::string CharPackageName(QGM_ECharacter character);

@@ -12,7 +12,7 @@ class QGM_ActorResource;
 
 constexpr int kLipSyncCharacters = 9, kLipSyncNodes = 8;
 
-extern const char* const g_lipSyncNodeNames[kLipSyncCharacters][kLipSyncNodes];  // "": none
+extern const char* const g_lipSyncNodeNames[][kLipSyncNodes];  // "": none
 
 // Where a definition has the switch of a node, which its nine values follow. The first value is the character.
 constexpr int LipSyncParameter(int node) { return 1 + node * 10; }

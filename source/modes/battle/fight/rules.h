@@ -32,7 +32,7 @@ enum QGM_EBattleTeamFlag : uint32_t {
 
 extern const std::array<float, QGM_STANCE_COUNT> g_battleAttackPower;
 extern const std::array<float, QGM_STANCE_COUNT> g_battleDefensePower;
-extern const QGM_EClash g_battleAttackEffectivnessLUT[QGM_TYPE_COUNT][QGM_TYPE_COUNT];  // attacker, defender
+extern const QGM_EClash g_battleAttackEffectivnessLUT[][QGM_TYPE_COUNT];  // attacker, defender
 
 struct _QGM_BattleRobotCombatData {
     int robot = kNoRobot;

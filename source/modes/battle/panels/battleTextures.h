@@ -59,7 +59,7 @@ enum QGM_EBattleTexture {
     QGM_BT_COUNT = 249
 };
 
-extern const char* const g_battleTextureName[QGM_BT_COUNT];
+extern const char* const g_battleTextureName[];
 
 class QGM_BattleTextures : public QGM_Object {
   public:

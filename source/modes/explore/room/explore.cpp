@@ -183,11 +183,12 @@ void QGM_Explore::RecallRoomDialog() {
 void QGM_Explore::TellOfRobots() {
     for (const auto& marker : m_helpMarkers) {
         const auto isNamed = [&](const char* robot) { return marker && marker->m_name.starts_with(robot); };
-        const auto robot = std::ranges::find_if(g_robotNames, isNamed);
-        if (robot == std::end(g_robotNames)) continue;
+        const std::span names(g_robotNames, QGM_ROBOT_COUNT);
+        const auto robot = std::ranges::find_if(names, isNamed);
+        if (robot == names.end()) continue;
         const auto lines = marker->Lines();
         if (lines[1]) marker->m_afterBattle = lines[1];
-        const bool isWon = g_gameData.m_garage.m_collected[robot - g_robotNames];
+        const bool isWon = g_gameData.m_garage.m_collected[robot - names.begin()];
         const int32_t line = isWon ? marker->m_afterBattle : lines[0];
         if (line && (line != lines[0] || lines[1])) marker->SayInstead(line);
     }
