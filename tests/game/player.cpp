@@ -50,6 +50,14 @@ class PlayerTest : public GameTest {
         block->AddWaypoint(x, y, z, 0, 0);
         return block;
     }
+    QGM_CollisionBlock* AddPost(float x, float y, float z) {
+        auto* post = new QGM_CollisionBlock(m_system.get(), QGM_BLOCK_NORMAL);
+        post->SetSize(0.07f, 1.2f, 0.07f);
+        post->SetPosition(x, y, z, QGM_POS_CURRENT);
+        post->m_fence = 1;
+        post->m_gravity = 0;
+        return post;
+    }
     void Stick(float heading, float magnitude = 1) {
         g_controller[0].m_sticks[0].angle = std::fmod(heading + 2 * kPi, 2 * kPi);
         g_controller[0].m_sticks[0].magnitude = magnitude;
@@ -155,11 +163,7 @@ TEST_F(PlayerTest, WalksRoundCorners) {
 // Wherever he runs against one.
 TEST_F(PlayerTest, WalksPastPosts) {
     for (const float x : {11.6f, 11.8f, 12.0f, 12.2f, 12.4f}) {
-        auto* post = new QGM_CollisionBlock(m_system.get(), QGM_BLOCK_NORMAL);
-        post->SetSize(0.07f, 1.2f, 0.07f);
-        post->SetPosition(x, 1, 12, QGM_POS_CURRENT);
-        post->m_fence = 1;
-        post->m_gravity = 0;
+        QGM_CollisionBlock* post = AddPost(x, 1, 12);
         Put(12, 1, 11);
         Stick(kNorth);
         for (int i = 0; i < 90; ++i) Picture();
@@ -167,6 +171,18 @@ TEST_F(PlayerTest, WalksPastPosts) {
         Release();
         post->Remove();
         Picture();
+    }
+}
+
+// It stands on the rim of a terrace, from which he doesn't fall.
+TEST_F(PlayerTest, SlidesOffPosts) {
+    for (int x = 12; x < kRoomTiles; ++x)
+        for (int z = 0; z < kRoomTiles; ++z) m_system->SetTile(x, 1, z, 1);
+    const _TBVector3 top = AddPost(12.01f, 2, 12.01f)->m_at[QGM_POS_CURRENT].position + _TBVector3(0, 330, 0);
+    for (const _TBVector3 aside : {_TBVector3(), {-20, 0, 0}, {-50, 0, 60}, {40, 0, -10}}) {
+        m_player->SetPosition(top + aside, QGM_POS_CURRENT);
+        for (int i = 0; i < 60; ++i) Picture();
+        EXPECT_NEAR(Place().y, 2.7f * kTile, 1) << aside.x;
     }
 }
 

@@ -86,6 +86,7 @@ class QGM_PlayerBlock : public QGM_CollisionBlock {
     void TurnTowardsStick();
     _TBVector3 FindWay() const;
     _TBVector3 FindWayRoundCorner(const _TBVector3& ahead) const;
+    void SlideOffPost();
 
     // Controls
     bool IsActing() const;  // plays anything but its default animation

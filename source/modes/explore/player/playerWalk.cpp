@@ -52,6 +52,7 @@ void QGM_PlayerBlock::CalculateMovement() {
     SetMovement(way, QGM_POS_CURRENT, QGM_POS_DESIRED);
     if (m_hurtState == QGM_HURT_DROWNING) m_fallTime = kSinkingTime;
     QGM_CollisionBlock::CalculateMovement();
+    if (!held && !m_system->m_hazardsStopped) SlideOffPost();
 }
 
 float QGM_PlayerBlock::StickHeading() const { return utilAabs(g_controller[0].m_sticks[0].angle - m_cameraYaw); }
@@ -107,6 +108,21 @@ _TBVector3 QGM_PlayerBlock::FindWayRoundCorner(const _TBVector3& ahead) const {
         if (!isClosed(here + aside) && !isClosed(here + aside + step)) return bUnit(aside);
     }
     return {};
+}
+
+// Nobody can stand on a post. He comes down just beside it, since it may be on the rim of a pit.
+void QGM_PlayerBlock::SlideOffPost() {
+    constexpr float kPace = 500;  // units a second
+    if (m_falling || m_restingOnTile || m_touching[YMIN].size() != 1) return;
+    const QGM_CollisionBlock& post = *m_touching[YMIN].front();
+    if (!post.m_fence || post.m_halfSize.x > m_halfSize.x || post.m_halfSize.z > m_halfSize.z) return;
+    _TBVector3 away = m_at[QGM_POS_CURRENT].position - post.m_at[QGM_POS_CURRENT].position;
+    away.y = 0;
+    if (away == _TBVector3()) away.x = 1;
+    const _TBVector3 apart = m_halfSize + post.m_halfSize;
+    const float beside =
+        std::min((apart.x + kBlockGap) / std::abs(away.x), (apart.z + kBlockGap) / std::abs(away.z));
+    ApplyMovement(away * std::min(beside - 1, kPace * m_system->m_stepTime / bLength(away)));
 }
 
 // In the air the stick counts on.
