@@ -49,15 +49,17 @@ TEST_F(VossasBase, TheLaboratorysLiftWaitsForThreeRobots) {
 
 TEST_F(VossasBase, TheLaboratoryOffersToBeginAnewOnceACrateIsLost) {
     constexpr int kLaboratory = 2;
-    for (const int lost : {9, 12}) {  // along the wall, and on top of another crate in the bath
+    const _TBVector3 places[] = {{12, 6, 9}, {10, 6, 10}, {12, 6, 12}, {9, 7, 10}};  // in tiles
+    for (const _TBVector3& lost : places) {  // at both walls, on top of another crate in the bath, on the counter
         EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kLaboratory);
-        const auto speaksAfter = [this](const char* crate, int z) {
-            Room().m_collision.BlockFinder(crate)->SetPosition(12, 6, float(z), QGM_POS_CURRENT);
+        const auto speaksAfter = [this](const char* crate, _TBVector3 tile) {
+            Room().m_collision.BlockFinder(crate)->SetPosition(tile.x, tile.y, tile.z, QGM_POS_CURRENT);
             return RunUntil([] { return Player().m_talking; }, 120);
         };
-        EXPECT_FALSE(speaksAfter("crate", 12));
-        EXPECT_FALSE(speaksAfter("far crate", 10));
-        EXPECT_TRUE(speaksAfter("far crate", lost)) << lost;
+        EXPECT_FALSE(speaksAfter("high crate", {10, 6, 12}));
+        EXPECT_FALSE(speaksAfter("crate", {12, 6, 12}));
+        EXPECT_FALSE(speaksAfter("far crate", {12, 6, 10}));
+        EXPECT_TRUE(speaksAfter("far crate", lost)) << lost.x << ", " << lost.z;
         End();
     }
 }

@@ -74,15 +74,16 @@ const QGM_RoomRow g_vossasBase[] = {
     {.name = "Laboratory",
      .nearby = "31",
      .isDry = true,
-     // Behind crates on the counter's far edge, along the southern wall, or upon another one at an end of the bath,
-     // nobody has room to push.
-     .hopeless = {.blocks = {"crate", "far crate", "high crate"},
-                  .points = ReadPoints(7, 12,
+     .barred = {{{2125, 1875, 3125}, XMIN}},  // there nobody gets behind the high crate
+     // At the counter, where only the high one finds its place, along the southern wall, or upon another one.
+     .hopeless = {.blocks = {"crate", "far crate"},
+                  .points = ReadPoints(10, 12,
                                        "x\n"
                                        "x\n"
                                        "x\n"
-                                       "xxxxxxxxxx"),
-                  .stacked = {{2625, 1500.25f, 3125}, {3125, 1500.25f, 3125}}},
+                                       "xxxxxxx"),
+                  .heights = {1750.25f},
+                  .stacked = {{3125, 1500.25f, 3125}}},
      .lift = {"lift ",
               {QGM_ROBOT_FENNET, QGM_ROBOT_TOLVAR, QGM_ROBOT_DOUSEY},
               {{"STR_CONTROL_ROOM_TEXT3", "STR_LABORATORY_TEXT3"},
