@@ -114,15 +114,20 @@ TEST_F(VossasBase, InTheControlRoomAPressedButtonIsNoLongerSpokenOf) {
         Frames(60);
         return g_gameData.m_helpDialogs[QGM_LEVEL_VOSSABASE][kControlRoom][0];
     };
+    const auto goOnto = [this](const char* block) {
+        const _TBVector3 place = Room().m_collision.BlockFinder(block)->m_at[QGM_POS_CURRENT].position;
+        Player().SetPosition(place + _TBVector3{0, 1.5f * kTile, 0}, QGM_POS_CURRENT);
+        Frames(60);
+    };
     for (const auto& [button, before, after] :
          {std::array{"Laser_stomp1;A", "STR_CONTROL_ROOM_TEXT9", "STR_CONTROL_ROOM_TEXT13"},
           {"Laser_stomp1", "STR_CONTROL_ROOM_TEXT7", "STR_CONTROL_ROOM_TEXT12"}}) {
-        const _TBVector3 place = Room().m_collision.BlockFinder(button)->m_at[QGM_POS_CURRENT].position;
-        Player().SetPosition(place + _TBVector3{0, 1.5f * kTile, 0}, QGM_POS_CURRENT);
-        Frames(60);
+        goOnto(button);
         EXPECT_EQ(ask(), g_strings->StringNameToIndex(before)) << button;
+        goOnto("section_1_block");  // whose hint he doesn't ask for
+        goOnto(button);
         Hold("a", 15);
-        Hold("b", 60);
+        Hold("b", 90);
         EXPECT_EQ(ask(), g_strings->StringNameToIndex(after)) << button;
     }
 }

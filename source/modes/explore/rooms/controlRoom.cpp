@@ -180,6 +180,7 @@ void QGM_ControlRoom::ChooseNextHint() {
 void QGM_ControlRoom::TellNextHint() {
     ChooseNextHint();
     if (!m_nextHint) return;
+    m_helpMarkerTime = 0;  // others stay only if he is near them
     m_nextHint->m_armed = 1;
     m_nextHint->m_started = CountPlugged() == kVents;
 }
