@@ -136,7 +136,9 @@ TEST_F(VossasBase, TheControlRoomOffersToBeginAnewOnceAVentIsOutOfReach) {
     const struct {
         const char* block;
         _TBVector3 harmless, corner;  // in tiles
-    } cases[] = {{"section 3 block ", {9, 5, 8}, {10, 5, 9}}, {"section_2_block", {23, 5, 11}, {25, 5, 11}}};
+    } cases[] = {{"section 3 block ", {9, 5, 8}, {10, 5, 9}},
+                 {"section_2_block", {23, 5, 11}, {25, 5, 11}},
+                 {"section_2_block", {22, 5, 11}, {21, 5, 10}}};
     for (const auto& [block, harmless, corner] : cases) {
         EnterControlRoomAndBeGreeted();
         const auto speaksAt = [&](_TBVector3 tile) {

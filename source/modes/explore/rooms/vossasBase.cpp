@@ -108,7 +108,7 @@ const QGM_RoomRow g_vossasBase[] = {
      .open = OpenRoom<QGM_ControlRoom>,
      .isDry = true,
      .fadeDelay = 1.3f,
-     .barred = {{{5875, 1125, 3375}, ZMIN}},  // it would wall him in behind the bridge
+     .barred = {{{5875, 1125, 3375}, ZMIN}, {{5875, 1125, 3125}, ZMIN}},  // it would wall him in behind the bridge
      // Along walls, and in the corner beside the high button. Also on top of a laser or of another cube.
      .hopeless = {.blocks = {"section 3 block ", "section_1_block", "section_2_block", "section_2_block;A",
                              "section_2_block;B"},
@@ -119,8 +119,8 @@ const QGM_RoomRow g_vossasBase[] = {
                                        "x............x\n"
                                        "x............x\n"
                                        ".............x.x...x\n"
-                                       ".............x.....x\n"
-                                       "....x..............x\n"
+                                       ".............x.x...x\n"
+                                       "....x.........xx...x\n"
                                        "..x..........x.xxxxx\n"
                                        ".............x\n"
                                        ".............x\n"
