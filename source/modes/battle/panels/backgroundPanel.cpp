@@ -36,7 +36,7 @@ constexpr float kLockPlaces[] = {-168, 0, 168};
 constexpr float kLockSize = 400, kLockDistance = 2200;
 
 constexpr float kBarPlaces[2] = {-13, 13}, kBarY = 23, kBarEnd = 16, kBarMiddle = 110, kBarHeight = 64;
-constexpr float kHelpPlaces[2] = {-76, 72}, kHelpY = -9, kHelpWidth = 112;
+constexpr float kHelpPlaces[2] = {-72, 72}, kHelpY = -9, kHelpWidth = 112;
 constexpr float kHelpFade = 0.5f, kHelpTurn = 4.5f;
 
 constexpr const char* kSounds[] = {"metalshutterup.wav",
