@@ -39,10 +39,10 @@ void QGM_BattleDisplayPlayerPanel::MakeFace(float x, float y) {
         bkString8to16(name, std::size(name), entrant.c_str());
         AddText(set, {x + 60, y - 60, QGM_TEXT_SHADOW, kUntinted, 0.7f, 0.7f})->SetString(name);
     }
+    m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, kUnseen});
     m_name = AddText(set, {x + 61, y - 40, 0, kUnseen, 1.25f, 2});
     m_name->SetString(u"OMRAH");
     m_name->FitInto(kFaceWidth);
-    m_newCard = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_CARDS, kUnseen});
     m_portrait = AddPicture(set, textures, {x + 28, y - 4, 64, 64, QGM_BT_FACES});
     constexpr QGM_PanelPicture kPieces[] = {{0, 0, 64, 64, QGM_BT_FACEFRAME},
                                             {64, 0, 32, 64, QGM_BT_FACEFRAME + 1},
