@@ -209,7 +209,7 @@ TEST_F(TrialRooms, OfTwoPeopleTheOneAnswersWhomHeLooksAt) {
     }
 }
 
-TEST_F(TrialRooms, WhoDeclinesToBeginAnewMovesNoBlock) {
+TEST_F(TrialRooms, TheButtonThatLeadsBackMovesNoBlock) {
     Enter(0, 2);
     QGM_PlayerBlock& player = *m_room->m_player;
     const _TBVector3 place = Block("cardboard 2").GetPosition();
@@ -217,6 +217,12 @@ TEST_F(TrialRooms, WhoDeclinesToBeginAnewMovesNoBlock) {
     player.m_facing = kPi / 2;
     Frames(30);
     ASSERT_EQ(player.m_action, QGM_PLAYER_PUSH);
+    QGM_GameState* garage = g_gameStateStack->PushState<QGM_ResourceGameState>("Garage");
+    HostHoldPad(0, "b");
+    Frames(2);
+    garage->RequestShutdown();
+    Hold("b", 60);
+    EXPECT_EQ(Block("cardboard 2").GetPosition().x, place.x) << "what left the garage";
     Hold("z", 3);
     ASSERT_TRUE(player.m_restartPromptOpen);
     Hold("b", 40);
