@@ -133,20 +133,26 @@ TEST_F(VossasBase, InTheControlRoomAPressedButtonIsNoLongerSpokenOf) {
 }
 
 TEST_F(VossasBase, TheControlRoomOffersToBeginAnewOnceAVentIsOutOfReach) {
-    const struct {
+    struct Place {
         const char* block;
-        _TBVector3 harmless, corner;  // in tiles
-    } cases[] = {{"section 3 block ", {9, 5, 8}, {10, 5, 9}},
-                 {"section_2_block", {23, 5, 11}, {25, 5, 11}},
-                 {"section_2_block", {22, 5, 11}, {21, 5, 10}}};
-    for (const auto& [block, harmless, corner] : cases) {
+        _TBVector3 tile;
+    };
+    const struct {
+        Place harmless, lost;
+    } cases[] = {{{"section 3 block ", {9, 5, 8}}, {"section 3 block ", {10, 5, 9}}},
+                 {{"section_2_block", {23, 5, 11}}, {"section_2_block", {25, 5, 11}}},
+                 {{"section_2_block", {22, 5, 11}}, {"section_2_block", {21, 5, 10}}},
+                 // Upon another cube, until the third one is no step any more.
+                 {{"section_2_block", {24, 6, 10}}, {"section_2_block;A", {23, 4, 12}}}};
+    for (const auto& [harmless, lost] : cases) {
         EnterControlRoomAndBeGreeted();
-        const auto speaksAt = [&](_TBVector3 tile) {
-            Room().m_collision.BlockFinder(block)->SetPosition(tile.x, tile.y, tile.z, QGM_POS_CURRENT);
+        const auto speaksAt = [&](const Place& place) {
+            const auto& [x, y, z] = place.tile;
+            Room().m_collision.BlockFinder(place.block)->SetPosition(x, y, z, QGM_POS_CURRENT);
             return RunUntil([] { return Player().m_talking; }, 120);
         };
-        EXPECT_FALSE(speaksAt(harmless)) << block;
-        EXPECT_TRUE(speaksAt(corner)) << block;
+        EXPECT_FALSE(speaksAt(harmless)) << harmless.block;
+        EXPECT_TRUE(speaksAt(lost)) << lost.block << " at " << lost.tile.x;
         End();
     }
 }

@@ -109,7 +109,8 @@ const QGM_RoomRow g_vossasBase[] = {
      .isDry = true,
      .fadeDelay = 1.3f,
      .barred = {{{5875, 1125, 3375}, ZMIN}, {{5875, 1125, 3125}, ZMIN}},  // it would wall him in behind the bridge
-     // Along walls, and in the corner beside the high button. Also on top of a laser or of another cube.
+     // Along walls, and in the corner beside the high button. Also on top of a laser, or of another cube, unless
+     // the third one is a step from which he pushes it down.
      .hopeless = {.blocks = {"section 3 block ", "section_1_block", "section_2_block", "section_2_block;A",
                              "section_2_block;B"},
                   .points = ReadPoints(6, 16,
@@ -126,5 +127,12 @@ const QGM_RoomRow g_vossasBase[] = {
                                        ".............x\n"
                                        "...xxxxxxxxxxx\n"
                                        ".........x"),
-                  .heights = {1500.25f}}},
+                  .heights = {1500.25f},
+                  .stacked = {{2125, 1500.25f, 1625},
+                              {5625, 1500.25f, 2375},
+                              {5625, 1500.25f, 2875},
+                              {5875, 1500.25f, 3125},
+                              {6125, 1500.25f, 2375},
+                              {6125, 1500.25f, 2875}},
+                  .pit = 1000.25f}},
 };

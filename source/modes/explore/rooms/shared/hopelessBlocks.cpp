@@ -61,8 +61,14 @@ bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
     if (!block) return false;
     const _TBVector3 foot = block->GetPosition();
     const auto isThere = [&](const auto& point) { return foot.x == point.x && foot.z == point.z; };
-    return std::ranges::any_of(m_row.points, isThere) || std::ranges::count(m_row.heights, foot.y) ||
+    return std::ranges::any_of(m_row.points, isThere) ||
+           (std::ranges::count(m_row.heights, foot.y) && (!m_row.pit || IsAnyAt(m_row.pit))) ||
            (std::ranges::count(m_row.stacked, foot) && !block->m_touching[YMIN].empty());
+}
+
+bool QGM_HopelessBlocks::IsAnyAt(float height) const {
+    return std::ranges::any_of(m_blocks,
+                               [=](const auto* block) { return block && block->GetPosition().y == height; });
 }
 
 bool QGM_HopelessBlocks::AreUsedUp() const {

@@ -32,6 +32,7 @@ struct QGM_HopelessRow {
     std::vector<float> heights = {};
     float usedUp = 0;  // the height at which they have found their place: all there, and the room isn't finished
     std::vector<_TBVector3> stacked = {};  // places on top of another block
+    float pit = 0;  // its height: heights count once a block lies there, since it is no step to them any more
 };
 
 // From a picture of tiles, north up, with an x for each point.
@@ -47,6 +48,7 @@ class QGM_HopelessBlocks {
 
   private:
     bool IsHopeless(const QGM_CollisionBlock* block) const;
+    bool IsAnyAt(float height) const;
     bool AreUsedUp() const;
 
     QGM_StoryRoom* m_room;
