@@ -77,11 +77,11 @@ const QGM_RoomRow g_vossasBase[] = {
      .barred = {{{2125, 1875, 3125}, XMIN}},  // there nobody gets behind the high crate
      // At the counter, where only the high one finds its place, along the southern wall, or upon another one.
      .hopeless = {.blocks = {"crate", "far crate"},
-                  .points = ReadPoints(10, 12,
-                                       "x\n"
-                                       "x\n"
-                                       "x\n"
-                                       "xxxxxxx"),
+                  .points = ReadPoints(7, 12,
+                                       "...x\n"
+                                       "...x\n"
+                                       "...x\n"
+                                       "xxxxxxxxxx"),
                   .heights = {1750.25f},
                   .stacked = {{3125, 1500.25f, 3125}}},
      .lift = {"lift ",
