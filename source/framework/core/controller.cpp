@@ -97,7 +97,10 @@ void QGM_Controller::AwaitCalm(int button, float seconds) {
     m_buttons[button].ignoreTime = m_buttons[button].calmTime = seconds;
 }
 
-void QGM_Controller::AwaitRelease(int button) { AwaitCalm(button, 0.001f); }
+void QGM_Controller::AwaitRelease(int button) {
+    constexpr float kLessThanAPicture = 0.001f;  // seconds
+    AwaitCalm(button, kLessThanAPicture);
+}
 
 // ---- Actions
 

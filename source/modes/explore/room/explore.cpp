@@ -182,9 +182,9 @@ void QGM_Explore::RecallRoomDialog() {
 // A marker whose name begins with a robot's has one line for before that battle and one for after it. X repeats the
 // one that holds.
 void QGM_Explore::TellOfRobots() {
+    const std::span names(g_robotNames, QGM_ROBOT_COUNT);
     for (const auto& marker : m_helpMarkers) {
         const auto isNamed = [&](const char* robot) { return marker && marker->m_name.starts_with(robot); };
-        const std::span names(g_robotNames, QGM_ROBOT_COUNT);
         const auto robot = std::ranges::find_if(names, isNamed);
         if (robot == names.end()) continue;
         const auto lines = marker->Lines();
