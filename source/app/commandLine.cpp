@@ -48,17 +48,15 @@ void SetPlayer(QGM_StartRequest&, const std::string& name) {
     g_battleInfo->m_characterA = BattlePlayerOf(g_gameData.m_character);
 }
 
-std::span<const _QGM_EnumDef> RobotNames() { return std::span(g_battleEnumerations, QGM_ROBOT_COUNT); }
-
 std::vector<std::string> FighterWords() {
     std::vector<std::string> words;
-    for (const _QGM_EnumDef& robot : RobotNames())
+    for (const _QGM_EnumDef& robot : RobotWords())
         if (CanFight(robot.value)) words.push_back(robot.name);
     return words;
 }
 
 void SetEnemy(QGM_StartRequest& request, const std::string& name) {
-    for (const _QGM_EnumDef& robot : RobotNames())
+    for (const _QGM_EnumDef& robot : RobotWords())
         if (CanFight(robot.value) && robot.name == name) request.settings.enemy = robot.value;
 }
 

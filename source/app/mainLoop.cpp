@@ -143,8 +143,7 @@ void RunScene() {
 
 void WatchCard() {
     const bool reloadIsDue = g_cardControl->m_cardPresent || !g_cardControl->m_started;
-    const QGM_GameState* head = g_gameStateStack->m_head;
-    const bool isLeaving = head && head->m_shutdownRequested;  // after a reset the new menu reads the card
+    const bool isLeaving = g_gameStateStack->m_head->m_shutdownRequested;  // the menu after a reset reads it
     if (g_cardControl->m_watchCard && !g_justDidAReset && !isLeaving && reloadIsDue) {
         OpenLoadSave(QGM_LOAD_GLOBAL, "Load Global Data");
     }

@@ -99,6 +99,7 @@ void QGM_Controller::AwaitCalm(int button, float seconds) {
 
 void QGM_Controller::AwaitRelease(int button) {
     constexpr float kLessThanAPicture = 0.001f;  // seconds
+    m_buttons[button].level = m_buttons[button].edge = 0;
     AwaitCalm(button, kLessThanAPicture);
 }
 

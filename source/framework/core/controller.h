@@ -67,7 +67,7 @@ class QGM_Controller {
 
     void IgnoreButton(int button, float seconds);  // it reads as released
     void AwaitCalm(int button, float seconds);     // the same until it was let go for so long
-    void AwaitRelease(int button);                 // the same until the press that is held now has ended
+    void AwaitRelease(int button);                 // the same at once, until the press that is held now has ended
     void ClearInputMap();                          // all buttons read as released until the next update
     void ForceDebounce();                          // the four main buttons count again only after a release
     int IsConnected() const { return m_portStatus == 1; }

@@ -1,7 +1,5 @@
 #include "progress/robotData.h"
 
-#include <span>
-
 #include "bKernel/log.h"
 #include "core/scriptSection.h"
 
@@ -123,7 +121,7 @@ void QGM_BattleScriptResource::Parse(std::string_view text) {
 
 int QGM_BattleScriptResource::Write(_TBDebugStream* stream) const {
     const _QGM_EnumDef *const types = g_battleEnumerations + QGM_ROBOT_COUNT, *const cards = types + QGM_TYPE_COUNT;
-    for (const _QGM_EnumDef& robot : std::span(g_battleEnumerations, QGM_ROBOT_COUNT)) {
+    for (const _QGM_EnumDef& robot : RobotWords()) {
         const Robot& r = m_robots[size_t(robot.value)];
         const char* const exitAnim = robot.value == QGM_ROBOT_GARNOPLUS ? "\tEXITANIM\t\"POWERUP\"\n" : "";
         const int written = bkStreamPrintf(

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <span>
 
 #include "core/parser.h"
 #include "resources/fileResources.h"
@@ -79,3 +80,5 @@ inline QGM_BattleScriptResource* g_robotData = nullptr;
 // Their definitions count the rows: a size that stood here, too, would fill up what is missing.
 extern const char* const g_robotNames[];           // of their models, without ".obe"
 extern const _QGM_EnumDef g_battleEnumerations[];  // robots, their types and cards
+
+inline std::span<const _QGM_EnumDef> RobotWords() { return {g_battleEnumerations, QGM_ROBOT_COUNT}; }

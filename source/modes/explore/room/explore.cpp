@@ -135,9 +135,8 @@ int QGM_Explore::Activate() {
         g_packageManager->SetRoomPackagePriority(district, room - '0', QGM_PRIORITY_MEDIUM);
 
     g_musicManager->SetCurrentTrack(kMusic[m_district], 0.5f, 2.5f, 255);
-    g_controller[0].ClearInputMap();  // what led back here moves no block
-    g_controller[0].AwaitRelease(QGM_BUTTON_B);
-    TellOfRobots();  // a battle may have ended
+    g_controller[0].AwaitRelease(QGM_BUTTON_B);  // the press that led back here moves no block
+    TellOfRobots();                              // a battle may have ended
     return 1;
 }
 

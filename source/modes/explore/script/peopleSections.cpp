@@ -65,7 +65,7 @@ struct Robot : QGM_ScriptMesh {
 int ReadRobotName(QGM_Parser& parser, Robot& robot) {
     std::string name;
     if (!ReadScriptValue(parser, name)) return 0;
-    for (const _QGM_EnumDef& row : std::span(g_battleEnumerations, QGM_ROBOT_COUNT))
+    for (const _QGM_EnumDef& row : RobotWords())
         if (name == row.name) return robot.robot = row.value, 1;
     return parser.ReportUnexpected("the name of a robot");
 }
