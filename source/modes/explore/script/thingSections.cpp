@@ -143,7 +143,8 @@ int QGM_ParserExplore::AddDoor(const std::string& name) {
     block->m_doorNumber = door.room;
     block->m_facing = door.walkDirection;
     block->m_locked = door.locked;
-    block->m_collisionType = QGM_COLLIDE_NONE;
+    // What stood on an exit would shut him in. Before it, he climbs over it.
+    block->m_collisionType = door.isExit ? QGM_COLLIDE_BLOCKS : QGM_COLLIDE_NONE;
     return 1;
 }
 
