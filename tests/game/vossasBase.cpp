@@ -156,3 +156,17 @@ TEST_F(VossasBase, TheControlRoomOffersToBeginAnewOnceAVentIsOutOfReach) {
         End();
     }
 }
+
+TEST_F(VossasBase, NobodyLeavesTheLastLiftBeforeTheFight) {
+    EnterRoom(SAMPLE_DISC, QGM_LEVEL_VOSSABASE, kControlRoom);
+    g_gameData.m_puzzleState[0] = QGM_PUZZLE_VENTS;
+    g_gameData.SetFlag(QGM_STORY_DARNOBEATEN, 1);
+    Room().ChangeArea(kControlRoom, QGM_LEVEL_VOSSABASE, kNoExit);
+    ASSERT_TRUE(AwaitNextRoom());
+    const QGM_CollisionBlock& lift = *Room().m_collision.BlockFinder("lift_to_cut_scene");
+    Player().SetPosition(lift.GetPosition() + _TBVector3{0, 2 * kTile, 0}, QGM_POS_CURRENT);
+    ASSERT_TRUE(PressUntil([&] { return lift.m_moving; }));
+    Frames(30);
+    Hold("stick=1,0 a", 60);
+    EXPECT_TRUE(RunUntil([] { return HeadIs("Battle"); }, 300));
+}

@@ -223,7 +223,8 @@ void Walker::Ride(const std::string& name) {
             return false;
         },
         "a stop of " + name);
-    for (const int end = m_picture + kPatience; !AreOn(lift)(FootTile(*RoomNow()->m_player));) {
+    // The last lift takes him along at its edge, to a scene or a battle.
+    for (const int end = m_picture + kPatience; RoomNow() && !AreOn(lift)(FootTile(*RoomNow()->m_player));) {
         if (m_picture > end) throw std::runtime_error(name + " doesn't come");
         const WalkTile here = FootTile(*RoomNow()->m_player);
         const WalkMap::Way way = WalkMap(*RoomNow()).Find(here, AreOn(lift));

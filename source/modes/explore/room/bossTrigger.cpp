@@ -169,7 +169,7 @@ void QGM_BossBattleTrigger::UpdateDialog() {
 
     const bool inAir = m_explore->IsPlayerInAir();
     if (!m_dialogRunning) {
-        if (!IsPressed(QGM_BUTTON_X) || player->m_busy || player->m_talking) return;
+        if (!IsPressed(QGM_BUTTON_X) || player->m_busy || player->m_controlsLocked || player->m_talking) return;
         if (inAir) m_autoStart = m_dialogRunning = 1;  // he speaks once he has landed
     }
     if (inAir || player->m_talking) return;

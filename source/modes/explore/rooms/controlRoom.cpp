@@ -198,9 +198,9 @@ void QGM_ControlRoom::ShowShield() {
 void QGM_ControlRoom::RideUp() {
     if (m_lift->m_currentWaypoint != kTop || m_lift->m_direction == QGM_DIRECTION_STOPPED || !IsPlayerOn(m_lift))
         return;
-    if (!m_player->m_busy) m_player->PlayOnly("breathe", 1);
+    if (!m_player->m_controlsLocked) m_player->PlayOnly("breathe", 1);
     m_player->m_speed = 0;
-    m_player->m_busy = 1;
+    m_player->m_busy = m_player->m_controlsLocked = 1;  // who stands is busy for a step only
     m_pauseEnabled = false;
     const bool isUpstairs = m_lift->m_at[QGM_POS_CURRENT].position.y > kUpstairs;
     if (isUpstairs && IsDarnoBeaten() && m_player->m_exitRoom == kNoExit) Activate();
