@@ -12,6 +12,12 @@ constexpr int kGarage = 2, kLornaGarden = 3, kYard = 4, kMachineHall = 5;
 
 struct Explore : ExploreTest {
     void Enter(int district, int room) { EnterRoom(SAMPLE_DISC, district, room); }
+    bool XIsAnswered() {
+        Press(QGM_BUTTON_X);
+        Frames(2);
+        const bool isAnswered = Player().m_talking;
+        return PressUntil([] { return !Player().m_talking; }) && isAnswered;
+    }
 };
 
 TEST_F(Explore, DoorsLeadThereAndBack) {
@@ -150,10 +156,7 @@ TEST_F(Explore, XRepeatsWhatWasSaidInThisGame) {
     const auto answers = [this] {
         Player().SetPosition(25, 1, 9, QGM_POS_CURRENT);
         Frames(400);  // until the messenger has left
-        Press(QGM_BUTTON_X);
-        Frames(2);
-        const bool isAnswered = Player().m_talking;
-        return PressUntil([] { return !Player().m_talking; }) && isAnswered;
+        return XIsAnswered();
     };
     EXPECT_FALSE(answers());
     Player().SetPosition(5, 1, 9, QGM_POS_CURRENT);  // where he came in
@@ -175,6 +178,20 @@ TEST_F(Explore, XRepeatsWhatWasSaidInThisGame) {
         ASSERT_TRUE(RunUntil(CanWalk));
         EXPECT_EQ(answers(), isHeard);
     }
+}
+
+TEST_F(Explore, XSpeaksOfZWhileABlockMayBeLost) {
+    constexpr int kLornaGarage = 5;
+    Enter(kGreenTown, kLornaGarage);
+    for (const auto& marker : Room().m_helpMarkers)
+        if (marker && marker != Room().m_helpMarkers[0]) marker->SilenceForGood();
+    Frames(400);  // until the messenger has left
+    EXPECT_FALSE(XIsAnswered());
+    Room().m_collision.BlockFinder("cube")->SetPosition(8, 1, 12, QGM_POS_CURRENT);
+    EXPECT_TRUE(XIsAnswered());
+    Frames(60);
+    g_gameData.m_roomFinished[kGreenTown][kLornaGarage] = 1;
+    EXPECT_FALSE(XIsAnswered());
 }
 
 // The gate is shut again when the room begins anew.

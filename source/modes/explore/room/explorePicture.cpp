@@ -10,7 +10,9 @@
 #include "progress/gameData.h"
 #include "resources/actorResource.h"
 #include "resources/packageManager.h"
-#include "room/explore.h"
+#include "resources/shared.h"
+#include "resources/stringTable.h"
+#include "rooms/storyRoom.h"
 #include "states/gameStateStack.h"
 #include "states/screens.h"
 
@@ -140,13 +142,25 @@ void QGM_Explore::UseTalkButton() {
     if (m_player->m_triggerZone == QGM_ZONE_NONE && canTalk && IsPressed(QGM_BUTTON_X)) RepeatRoomDialog();
 }
 
+static bool WasMoved(const QGM_CollisionBlock& block) {
+    const bool canBeMoved = (block.m_pushable || block.m_rollable || block.m_sliding) &&
+                            block.m_direction != QGM_DIRECTION_STOPPED;  // as where it was needed
+    if (block.IsRemoved() || !canBeMoved || block.m_waypoints.size() != 1) return false;
+    return bLength(block.m_at[QGM_POS_CURRENT].position - block.m_waypoints[0].position) > kTile / 2;
+}
+
+// Whoever has moved a block may have lost it: he hears how the room begins anew.
 void QGM_Explore::RepeatRoomDialog() {
     const auto& keys = g_gameData.m_helpDialogs[size_t(m_district)][size_t(m_room)];
-    if (!keys[0]) return;
+    const bool mayBeStuck =
+        m_row.canBeReset && !IsRoomFinished() &&
+        std::ranges::any_of(m_collision.m_blocks, [](const auto& block) { return WasMoved(*block); });
+    if (!keys[0] && !mayBeStuck) return;
     QGM_HelpMarker& repeater = *m_helpMarkers[0];
     repeater.RemoveDialogList();
     for (int key : keys)
         if (key) repeater.AddDialog(key);
+    if (mayBeStuck) repeater.AddDialog(g_strings->StringNameToIndex("STR_EXPLORE_PUZ_STUCK"));
     repeater.SetFinalDialog();
     repeater.m_armed = repeater.m_started = 1;
 }
