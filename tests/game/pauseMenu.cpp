@@ -96,6 +96,21 @@ TEST_F(PauseMenu, ClosesInAllItsWays) {
     }
 }
 
+TEST_F(PauseMenu, ThePressThatClosesItDoesNothingElse) {
+    StartGame();
+    for (const auto& [input, button] : {std::pair{"a", A}, {"b", B}}) {
+        QGM_ResourceGameState* state = Pause(QGM_STATE_MINIGAME);
+        Frames(60);  // the state may have begun with buttons that it ignores
+        HostHoldPad(0, input);
+        EXPECT_TRUE(RunUntil([=] { return !state->m_paused; }, 60)) << input;
+        EXPECT_FALSE(IsHeld(button)) << input;
+        HostHoldPad(0, "");
+        Frames(2);
+        state->RequestShutdown();
+        Frames(1);
+    }
+}
+
 TEST_F(PauseMenu, LeavingAStoryEndsItsStates) {
     StartGame();
     const int states = g_gameStateStack->GetHead();

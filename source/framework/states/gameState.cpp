@@ -102,7 +102,7 @@ void QGM_GameState::UpdatePauseMenu() {
 void QGM_GameState::ClosePauseMenu() {
     if (g_currSfxManager) g_currSfxManager->Activate();
     if (g_currFxManager) g_currFxManager->StopEffect(kPauseEffect);
-    g_controller[0].AwaitRelease(QGM_BUTTON_B);
+    for (const int button : {QGM_BUTTON_A, QGM_BUTTON_B}) g_controller[0].AwaitRelease(button);
     m_paused = false;
 }
 
