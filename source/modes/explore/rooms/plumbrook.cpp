@@ -62,6 +62,7 @@ const QGM_RoomRow g_plumbrook[] = {
               .pitch = 1.5f}},
     {.name = "Fitness Exterior",
      .nearby = "24",
+     .barred = {{{3875, 625, 4125}, ZMIN}},  // a tower there would wall him in below the terrace
      .hopeless = {{"push;A", "push;B", "push;C"}, {}, {1000.25f, 250.25f}}},
     {.name = "Car Park",
      .nearby = "35",

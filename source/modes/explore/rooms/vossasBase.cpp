@@ -93,6 +93,7 @@ const QGM_RoomRow g_vossasBase[] = {
      .nearby = "257",
      .open = OpenRoom<QGM_Shaft1>,
      .isDry = true,
+     .barred = {{{4125, 4625, 3125}, ZMIN}},  // the lift goes only for who stands on it himself
      .lift = {"lift 2",
               {QGM_ROBOT_SAVORO, QGM_ROBOT_GORRAK},
               {{"STR_CONTROL_ROOM_TEXT3"}, {"STR_CONTROL_ROOM_TEXT4"}}}},

@@ -92,6 +92,7 @@ const QGM_RoomRow g_works[] = {
     {.name = "Plant Internal 1",
      .nearby = "3",
      .open = OpenRoom<QGM_PlantInt1>,
+     .barred = {{{2625, 2875, 3375}, ZMIN}},  // off the lift it would fall down the stairs
      .textures = {{"textures\\convtop.gif"},
                   {"textures\\cons_eleccabler.gif"},
                   {.file = "textures\\cons_gootemp.bmp", .v = 1}}},
