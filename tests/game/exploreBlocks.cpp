@@ -225,6 +225,18 @@ TEST_F(Blocks, PlatformsPushWhatCanGoOn) {
     EXPECT_EQ(TileOf('p'), Tile(3, 0, 0));
 }
 
+// Pressed against the wall, it would never slide again.
+TEST_F(Blocks, PlatformsLetPassWhatSlides) {
+    Build({{"...p....", "a.......", "########"}});
+    Travel('p', {3, 0, 1}, 0.5f);
+    Run(1.4f);  // it is about to come again
+    (*this)['a'].m_sliding = 1;
+    (*this)['a'].m_speed = 5;
+    (*this)['a'].SetMovement(XMAX, QGM_POS_CURRENT, QGM_POS_DESIRED);
+    Run(2);
+    EXPECT_EQ(TileOf('a'), Tile(7, 0, 1));
+}
+
 TEST_F(Blocks, LiftsTurnBackFromTheCeiling) {
     Build({{"l."}, {"@."}, {".."}, {".."}, {"#."}, {".."}});
     Travel('l', {0, 4, 0}, 0.5f);

@@ -57,7 +57,8 @@ bool Approaches(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b, int ax
 }
 
 bool CanPush(const QGM_CollisionBlock& a, const QGM_CollisionBlock& b) {
-    return a.m_pusher && b.m_pushable && !b.m_pusher && (!b.m_falling || b.m_kind == QGM_BLOCK_PLAYER);
+    return a.m_pusher && b.m_pushable && !b.m_pusher && !b.m_slideActive &&
+           (!b.m_falling || b.m_kind == QGM_BLOCK_PLAYER);
 }
 
 // Goes as far as the other one lets it.
