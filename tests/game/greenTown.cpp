@@ -25,6 +25,13 @@ struct GreenTown : ExploreTest {
         Player().SetPosition(Block(block).m_at[QGM_POS_CURRENT].position + _TBVector3(0, 1.25f * kTile, 0),
                              QGM_POS_CURRENT);
     }
+    // After the scene, and the words about the boxes.
+    void EnterLounge() {
+        Enter(LOUNGE);
+        Player().SetPosition(14, 1, 14, QGM_POS_CURRENT);
+        ASSERT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
+        ASSERT_TRUE(PressUntil([] { return !Player().m_talking; }));
+    }
     // Through the scene and the battle that follows it.
     void Fight(bool won) {
         ASSERT_TRUE(PressUntil([] { return HeadIs("Battle"); }, 3000, {QGM_BUTTON_A, QGM_BUTTON_B}));
@@ -60,8 +67,7 @@ TEST_F(GreenTown, SomebodyWaitsNextDoorUntilStrunnIsWon) {
 }
 
 TEST_F(GreenTown, TheLoungeOffersToBeginAnewOnce) {
-    Enter(LOUNGE);
-    Player().SetPosition(14, 1, 14, QGM_POS_CURRENT);
+    EnterLounge();
     PutBox(1, 20, 1, 18);  // that is hopeless for an upper box only
     Frames(60);
     EXPECT_FALSE(Player().m_talking);
@@ -73,8 +79,7 @@ TEST_F(GreenTown, TheLoungeOffersToBeginAnewOnce) {
 }
 
 TEST_F(GreenTown, FourBoxesInTheCornerSendTheVanAway) {
-    Enter(LOUNGE);
-    Player().SetPosition(14, 1, 14, QGM_POS_CURRENT);
+    EnterLounge();
     for (const int box : {1, 2, 3}) PutBox(box, 24, box < 3 ? 1.f : 2.f, box == 2 ? 14.f : 13.f);
     Frames(10);
     EXPECT_FALSE(Room().IsRoomFinished());
