@@ -165,8 +165,22 @@ const QGM_RoomRow g_greenTown[] = {
     {.name = "Lorna's Yard",
      .nearby = "35",
      .open = OpenRoom<QGM_LornaYard>,
-     .lesson = {"MOWLET_PICKUP", QGM_ROBOT_MOWLET, 2, QGM_LornaYard::HasSpoken, true, 1}},
-    {.name = "Lorna's Garage", .nearby = "4", .lesson = {"OSSARY_PICKUP", QGM_ROBOT_OSSARY, 3, PlayerIsNear}},
+     .lesson = {"MOWLET_PICKUP", QGM_ROBOT_MOWLET, 2, QGM_LornaYard::HasSpoken, true, 1},
+     .hopeless = {{"trolley"}, {{1125, 2125}}}},
+    {.name = "Lorna's Garage",
+     .nearby = "4",
+     .lesson = {"OSSARY_PICKUP", QGM_ROBOT_OSSARY, 3, PlayerIsNear},
+     .hopeless = {{"cube"},
+                  ReadPoints(6, 15,
+                             ".xx....xx\n"
+                             "x\n"
+                             "x\n"
+                             "x...........x\n"
+                             "x..............x\n"
+                             "x..............x\n"
+                             "x..............x\n"
+                             "x..............x\n"
+                             ".....x")}},
     {},
     {},
 };
