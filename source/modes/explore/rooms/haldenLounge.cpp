@@ -26,7 +26,7 @@ struct TilePoint {
 };
 constexpr TilePoint kHopeless[] = {{19, 19}, {20, 19}, {21, 19}, {22, 19}, {23, 19},
                                    {19, 12}, {20, 12}, {21, 12}, {22, 12}, {23, 12}};
-constexpr TilePoint kHopelessUpstairs[] = {{20, 18}, {21, 18}, {19, 17}, {19, 14}, {19, 13},
+constexpr TilePoint kHopelessUpstairs[] = {{19, 18}, {20, 18}, {21, 18}, {19, 17}, {19, 14}, {19, 13},
                                            {23, 15}, {23, 16}, {23, 17}, {23, 18}, {16, 17}};
 
 constexpr float kGlowSpeed = 3;  // radians a second
