@@ -53,6 +53,7 @@ const QGM_RoomRow g_plumbrook[] = {
                    {4125, 4625}}}},
     {.name = "Donut Exterior",
      .nearby = "036",
+     .hopeless = {{"crate", "crate 2"}, {}, {500.25f}},
      .door = {.block = "door;A",
               .middle = {750, 0, 0},
               .radius = 1000,
