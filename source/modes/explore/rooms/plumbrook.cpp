@@ -64,7 +64,24 @@ const QGM_RoomRow g_plumbrook[] = {
     {.name = "Fitness Exterior",
      .nearby = "24",
      .barred = {{{3875, 625, 4125}, ZMIN}},  // a tower there would wall him in below the terrace
-     .hopeless = {{"push;A", "push;B", "push;C"}, {}, {1000.25f, 250.25f}}},
+     .hopeless = {.blocks = {"push;A", "push;B", "push;C"},
+                  .points = ReadPoints(9, 17,
+                                       "xxxxx...xxxxxx\n"
+                                       "x...........x\n"
+                                       "x\n"
+                                       "x...........x\n"
+                                       "x............x\n"
+                                       "x............x\n"
+                                       "xx.xxxxxxxxxxx"),
+                  .heights = {1000.25f, 250.25f},
+                  .stacked = {{2625, 750.25f, 3125},
+                              {2625, 750.25f, 4125},
+                              {3375, 750.25f, 4125},
+                              {3875, 750.25f, 3125},
+                              {4375, 750.25f, 3125},
+                              {4375, 750.25f, 4125},
+                              {5125, 750.25f, 4125},
+                              {5375, 750.25f, 3125}}}},
     {.name = "Car Park",
      .nearby = "35",
      .hopeless = {{"push1"},
