@@ -118,7 +118,7 @@ const QGM_RoomRow g_plumbrook[] = {
                              "x................x\n"
                              "xxxxxxxxxxxxxxxxxx")},
      .textures = kTelevisions},
-    {.nearby = "2"},  // the hotel
+    {.nearby = "2", .hopeless = {{"trunk"}, {{2875, 2625}, {6125, 3375}}}},  // the hotel
     {.name = "Road",
      .nearby = "5",
      .open = OpenRoom<QGM_Road>,
