@@ -126,7 +126,18 @@ const QGM_RoomRow g_plumbrook[] = {
                 {{4375, 2875, 3375}, ZMIN},
                 {{4125, 2875, 3375}, ZMIN},
                 {{3875, 2875, 3125}, XMAX}},
-     .hopeless = {{"block", "upper block"}, {}, {3000.25f}, 2500.25f},  // one upon the other, or apart in the water
+     // Along walls, one upon the other, or apart in the water.
+     .hopeless = {{"block", "upper block"},
+                  ReadPoints(10, 18,
+                             "x..........x\n"
+                             "x\n"
+                             "x\n"
+                             "x\n"
+                             "x\n"
+                             "x............x\n"
+                             ".....x..x"),
+                  {3000.25f},
+                  2500.25f},
      .placed = {{"block", "upper block"}, {{4125, 2625, 5125}, {4125, 2625, 5375}}, "across", true},
      .textures = kTelevisions},
 };
