@@ -4,7 +4,7 @@
 
 namespace {
 
-enum NightTownRoom { CHARGE_STATION = 4, BATTERY_TANKS };
+enum NightTownRoom { BEHIND_THE_MALL, CHARGE_STATION = 4, BATTERY_TANKS };
 
 }  // namespace
 
@@ -22,6 +22,19 @@ struct NightTown : ExploreTest {
         return names;
     }
 };
+
+TEST_F(NightTown, OneTrolleyMayBeLostOnceTheThirdBayIsDone) {
+    for (const bool isDone : {false, true}) {
+        Enter(BEHIND_THE_MALL);
+        if (isDone) PutOn(Block("other trolley"), "bay 3");
+        Frames(60);
+        Block("trolley").SetPosition(17, 1, 13, QGM_POS_CURRENT);  // between the bins
+        EXPECT_EQ(RunUntil([] { return Player().m_talking; }, 120), !isDone);
+        Block("other trolley").SetPosition(16, 1, 12, QGM_POS_CURRENT);
+        EXPECT_TRUE(RunUntil([] { return Player().m_talking; }, 120));
+        End();
+    }
+}
 
 TEST_F(NightTown, CubesStayWhereTheyShowTheRightColour) {
     Enter(CHARGE_STATION);

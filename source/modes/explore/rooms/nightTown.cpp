@@ -42,7 +42,10 @@ class QGM_CinemaExt : public QGM_StoryRoom {
 }  // namespace
 
 const QGM_RoomRow g_nightTown[] = {
-    {.nearby = "1"},  // behind the mall
+    {.nearby = "1",  // behind the mall
+     .hopeless = {.blocks = {"trolley", "other trolley"},
+                  .points = {{4125, 3125}, {4375, 3375}},
+                  .gate = "barrier 3"}},  // its bay alone needs both
     {.name = "Shopping Interior",
      .nearby = "2",
      .textures = {{.file = "textures\\runningwater.bmp", .v = -5}, {"textures\\escalator.gif", IsUnfinished}}},

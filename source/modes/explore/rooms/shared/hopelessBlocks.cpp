@@ -53,8 +53,9 @@ void QGM_HopelessBlocks::Init() {
 void QGM_HopelessBlocks::Update() {
     if (m_blocks.empty() || m_room->IsRoomFinished()) return;
     m_offer.Update();
-    if (AreUsedUp() || std::ranges::any_of(m_blocks, [this](const auto* block) { return IsHopeless(block); }))
-        m_offer.Make(m_room->m_player->GetPosition());
+    const auto lost = std::ranges::count_if(m_blocks, [this](const auto* block) { return IsHopeless(block); });
+    const int spare = IsGateOpen() ? 1 : 0;
+    if (AreUsedUp() || lost > spare) m_offer.Make(m_room->m_player->GetPosition());
 }
 
 bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
@@ -69,6 +70,11 @@ bool QGM_HopelessBlocks::IsHopeless(const QGM_CollisionBlock* block) const {
 bool QGM_HopelessBlocks::IsAnyAt(float height) const {
     return std::ranges::any_of(m_blocks,
                                [=](const auto* block) { return block && block->GetPosition().y == height; });
+}
+
+bool QGM_HopelessBlocks::IsGateOpen() const {
+    const QGM_CollisionBlock* gate = m_row.gate ? m_room->m_collision.BlockFinder(m_row.gate) : nullptr;
+    return gate && gate->m_currentWaypoint > 0;
 }
 
 bool QGM_HopelessBlocks::AreUsedUp() const {

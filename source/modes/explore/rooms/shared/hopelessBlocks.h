@@ -33,6 +33,7 @@ struct QGM_HopelessRow {
     float usedUp = 0;  // the height at which they have found their place: all there, and the room isn't finished
     std::vector<_TBVector3> stacked = {};  // places on top of another block
     float pit = 0;  // its height: heights count once a block lies there, since it is no step to them any more
+    const char* gate = nullptr;  // once it has opened, the puzzle can do without one of them
 };
 
 // From a picture of tiles, north up, with an x for each point.
@@ -49,6 +50,7 @@ class QGM_HopelessBlocks {
   private:
     bool IsHopeless(const QGM_CollisionBlock* block) const;
     bool IsAnyAt(float height) const;
+    bool IsGateOpen() const;
     bool AreUsedUp() const;
 
     QGM_StoryRoom* m_room;
