@@ -55,7 +55,15 @@ const QGM_RoomRow g_nightTown[] = {
      .open = OpenRoom<QGM_CinemaInt>,
      .textures = {{"textures\\ci_sparkledust.gif"}}},
     {.name = "Charge Station", .nearby = "25", .open = OpenRoom<QGM_ChargeStation>},
-    {.name = "Battery Tanks", .nearby = "4", .open = OpenRoom<QGM_BatteryTanks>},
+    {.name = "Battery Tanks",
+     .nearby = "4",
+     .open = OpenRoom<QGM_BatteryTanks>,
+     .hopeless = {{"crate"},
+                  ReadPoints(7, 11,
+                             "xxxxxxxxxx\n"
+                             "x\n"
+                             "x\n"
+                             "x")}},
     {.nearby = "27"},  // Gleewick's yard and hall
     {.nearby = "6"},
 };
