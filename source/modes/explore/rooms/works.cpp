@@ -71,7 +71,13 @@ class QGM_Scaffold1 : public QGM_StoryRoom {
 }  // namespace
 
 const QGM_RoomRow g_works[] = {
-    {.name = "Sewer Entrance", .nearby = "13", .textures = {{"textures\\cons_eleccabler.gif", IsFinished}}},
+    {.name = "Sewer Entrance",
+     .nearby = "13",
+     .hopeless = {{"crate"},
+                  ReadPoints(9, 8,
+                             "xx...........x\n"
+                             "..xxxxxxxxxxx")},
+     .textures = {{"textures\\cons_eleccabler.gif", IsFinished}}},
     {.name = "Sewer1",
      .nearby = "02",
      .placed = {.blocks = {"slide1", "slide2"},  // trolleys dam the channel
