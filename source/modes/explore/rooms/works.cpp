@@ -80,6 +80,18 @@ const QGM_RoomRow g_works[] = {
      .textures = {{"textures\\cons_eleccabler.gif", IsFinished}}},
     {.name = "Sewer1",
      .nearby = "02",
+     .hopeless = {{"slide1", "slide2"},
+                  ReadPoints(9, 19,
+                             ".............x\n"
+                             ".x........x.xx.x\n"
+                             "x..............x\n"
+                             "\n"
+                             "\n"
+                             "x..............x\n"
+                             "\n"
+                             "\n"
+                             "x.........x....x\n"
+                             "xx...x....x...xx")},
      .placed = {.blocks = {"slide1", "slide2"},  // trolleys dam the channel
                 .places = {{4375, 375, 3625}, {4125, 375, 3625}},
                 .marker = "still wheel"}},
