@@ -69,7 +69,21 @@ class QGM_Shaft1 : public QGM_StoryRoom {
 }  // namespace
 
 const QGM_RoomRow g_vossasBase[] = {
-    {.nearby = "1"},
+    {.nearby = "1",
+     .hopeless = {{"fridge"},
+                  ReadPoints(7, 19,
+                             "...x\n"
+                             "xxxxxxxx\n"
+                             "x\n"
+                             "x\n"
+                             "x\n"
+                             "\n"
+                             ".x.........x\n"
+                             "\n"
+                             "x..............xxxx\n"
+                             "...............xxx\n"
+                             "x..............xx\n"
+                             "...xxxxxxxxxxxxx")}},
     {.nearby = "2"},
     {.name = "Laboratory",
      .nearby = "31",
