@@ -108,6 +108,12 @@ const QGM_RoomRow g_vossasBase[] = {
      .open = OpenRoom<QGM_Shaft1>,
      .isDry = true,
      .barred = {{{4125, 4625, 3125}, ZMIN}},  // the lift goes only for who stands on it himself
+     .hopeless = {{"crate"},
+                  ReadPoints(7, 18,
+                             ".......xxxxxxxxxxxx\n"
+                             "x.................x\n"
+                             "x.................x\n"
+                             "x.................x")},
      .lift = {"lift 2",
               {QGM_ROBOT_SAVORO, QGM_ROBOT_GORRAK},
               {{"STR_CONTROL_ROOM_TEXT3"}, {"STR_CONTROL_ROOM_TEXT4"}}}},
