@@ -70,9 +70,9 @@ class QGM_Shaft1 : public QGM_StoryRoom {
 
 const QGM_RoomRow g_vossasBase[] = {
     {.nearby = "1",
+     .barred = {{{2625, 500, 4625}, ZMAX}},  // nobody climbs over it in the way out
      .hopeless = {{"fridge"},
-                  ReadPoints(7, 19,
-                             "...x\n"
+                  ReadPoints(7, 18,
                              "xxxxxxxx\n"
                              "x\n"
                              "x\n"
