@@ -91,4 +91,10 @@ TEST(Unlocks, ComeWithDistrictsAndMedals) {
     EXPECT_TRUE(bonus.UnlockCheat(8));
     EXPECT_FALSE(bonus.UnlockCheat(3));
     EXPECT_EQ(bonus.m_cheatsNew, 8u);
+
+    const QGM_BonusData card = bonus;
+    bonus.IveSeenTheNewCheatsNowThanks();
+    bonus.UnlockCheat(5);
+    bonus.MergeFrom(card);
+    EXPECT_EQ(bonus.m_cheatsNew, 0x20u) << "the card doesn't know yet what was seen";
 }

@@ -165,8 +165,9 @@ void QGM_BonusData::MergeFrom(const QGM_BonusData& other) {
     for (int i = 0; i < kChallenges; ++i) KeepGreater(m_medals[i], other.m_medals[i]);
     m_minigames |= other.m_minigames;
     m_challenges |= other.m_challenges;
+    const uint32_t seen = (m_cheats & ~m_cheatsNew) | (other.m_cheats & ~other.m_cheatsNew);
     m_cheats |= other.m_cheats;
-    m_cheatsNew |= other.m_cheatsNew;
+    m_cheatsNew = m_cheats & ~seen;
     m_videos |= other.m_videos;
     KeepGreater(m_bestValue, other.m_bestValue);
     KeepGreater(m_mascotFootball, other.m_mascotFootball);
