@@ -28,8 +28,9 @@ constexpr struct {
 } kRobots[] = {{"lindel", "lindel.obe"}, {"gorrak", "gorrak.obe"}, {"orlick", "orlick_mini.obe"},
                {"pimbly", "pimbly.obe"}, {"fennet", "fennet.obe"}, {"strunn", "strunn.obe"}};
 
-constexpr float kPause = 2;     // before a round, and before its boards are shuffled
-constexpr float kRoundEnd = 3;  // seconds
+constexpr float kPause = 2;           // before a round, and before its boards are shuffled
+constexpr float kRoundEnd = 3;        // seconds
+constexpr float kLeastToRead = 1.5f;  // whoever is out still taps A
 constexpr float kBoxY = 50, kMessageY = 70, kPromptY = 25;
 
 QGM_TextureResource* LoadPicture(const std::string& file) {
@@ -232,7 +233,7 @@ void QGM_SliderGameState::EndRound() {
 // A knockout waits until it was seen who is out.
 void QGM_SliderGameState::AwaitRoundEnd() {
     if (m_awaitsConfirm) {
-        if (!AnyPressed(QGM_BUTTON_A)) return;
+        if (m_steps.GetTime() < kLeastToRead || !AnyPressed(QGM_BUTTON_A)) return;
         m_awaitsConfirm = false;
         HideMessage();
     }
