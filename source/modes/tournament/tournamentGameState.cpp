@@ -19,6 +19,7 @@
 #include "resources/packageManager.h"
 #include "resources/resourceManager.h"
 #include "resources/stringTable.h"
+#include "sound/musicManager.h"
 #include "sound/sfxManager.h"
 #include "states/battles.h"
 
@@ -294,6 +295,7 @@ void QGM_TournamentGameState::AwaitMatch() {
 void QGM_TournamentGameState::BeginBattle() { StartTournamentBattle(m_arena, m_arenaVariant); }
 
 void QGM_TournamentGameState::TakeResult() {
+    g_musicManager->SetCurrentTrackVolume(1);  // who leaves while attacks are chosen leaves it low
     if (g_battleInfo->m_result != 1 && g_battleInfo->m_result != 2) return RequestShutdown();
     g_tournament->EndMatch(g_battleInfo->m_result - 1);
     m_steps.Begin(BRACKET);
