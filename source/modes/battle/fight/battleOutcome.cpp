@@ -187,9 +187,10 @@ void QGM_Battle::WinnerSpeaks() {
 }
 void QGM_Battle::UpdateWinnerSpeaks() {
     KeepVictoryMusic();
-    if (IsCommentOver(m_attacker)) SetSubState(QGM_SUB_LOSESPECTATOR);
+    if (IsCommentOver(m_attacker)) SetSubState(QGM_SUB_TRYAGAIN);
 }
 
+// Only where the winner's commentator has nothing to say.
 void QGM_Battle::LoserSpeaks() {
     if (!BeginComment(1 - m_attacker, QGM_SPECTATOR_LOSS)) SetSubState(QGM_SUB_TRYAGAIN);
 }
