@@ -86,6 +86,11 @@ TEST_F(ModelViewer, TwoActorsActOutAnAttack) {
     viewer->SetDualActors(0);
     EXPECT_EQ(viewer->m_actors[0], defender);
     EXPECT_EQ(viewer->m_actors[1], nullptr);
+
+    viewer->SetDualActors(1);
+    g_packageManager->Flush(0);  // the viewer hears of it in the next frame
+    viewer->ToggleActor();
+    viewer->SetDualActors(0);
 }
 
 TEST_F(ModelViewer, GoesOnFromTheRobotThatStaysAlone) {

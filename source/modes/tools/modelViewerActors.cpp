@@ -121,7 +121,7 @@ void QGM_ModelView::ShowNames() {
     const QGM_ModelViewActor* actor = m_currentActor;
     for (QGM_StringOverlay* text : {m_actorNameText, m_animNameText, m_animInfoText}) text->SetString(nullptr);
     if (actor) SetText(m_actorNameText, actor->m_name.c_str(), kActorNameWidth);
-    if (!actor || actor->m_animIndex < 0) {
+    if (!actor || !actor->m_loaded || actor->m_animIndex < 0) {
         m_progressBar->SetInfo(QGM_INFO_SCALE, 0, 1, 0, 0);
         return;
     }
@@ -143,7 +143,8 @@ void QGM_ModelView::ShowNames() {
 
 // Its selected animation becomes the one that it returns to.
 void QGM_ModelView::KeepPlaying(QGM_ModelViewActor* actor) {
-    if (actor->m_animIndex >= 0) actor->SetDefaultAnim(&actor->m_instance.segments[actor->m_animIndex], 1, 0);
+    if (!actor->m_loaded || actor->m_animIndex < 0) return;
+    actor->SetDefaultAnim(&actor->m_instance.segments[actor->m_animIndex], 1, 0);
 }
 
 void QGM_ModelView::FocusOnActor() {
