@@ -1,7 +1,9 @@
 #include "bDisplay/texture.h"
 #include "modes/tools/battleScriptEditor.h"
 #include "modes/tools/rumbleEditor.h"
+#include "modes/tools/testLoad.h"
 #include "modes/tools/textureBrowser.h"
+#include "overlays/loadingScreen.h"
 #include "toolTest.h"
 
 TEST_F(Tools, ASavedBattleScriptIsReadAgain) {
@@ -47,6 +49,33 @@ TEST_F(Tools, ARumbleOfAMillisecondIsPlayed) {
     EXPECT_EQ(editor->m_rumble.attack, 0);
     Press("a");
     Frames(10);
+}
+
+TEST_F(Tools, LeaveThePadToTheirPauseMenu) {
+    const auto pause = [this](QGM_GameState* tool) {
+        ASSERT_TRUE(RunUntil([] { return !g_loadingScreen->IsActive(); }));
+        Press("s");
+        ASSERT_TRUE(tool->m_paused);
+    };
+    auto* rumble = StartTool<QGM_RumbleEditor>();
+    pause(rumble);
+    Hold("left", 10);
+    EXPECT_EQ(rumble->m_rumble.strength, 32767);
+
+    pause(g_gameStateStack->PushState<QGM_BattleScriptEditor>("Tool"));
+    const int type = g_robotData->m_robots[QGM_ROBOT_GARNO].type;
+    Press("dr");
+    EXPECT_EQ(g_robotData->m_robots[QGM_ROBOT_GARNO].type, type);
+
+    auto* browser = g_gameStateStack->PushState<QGM_TextureBrowser>("Tool");
+    pause(browser);
+    Hold("down", 60);
+    EXPECT_EQ(browser->m_scroll, 0);
+
+    auto* loads = g_gameStateStack->PushState<QGM_TestLoad>("Tool");
+    pause(loads);
+    Press("ua");  // asks whether to leave
+    EXPECT_EQ(loads->m_stage, 0);
 }
 
 // On top of whatever is there, with names or without.

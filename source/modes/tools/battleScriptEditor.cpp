@@ -60,6 +60,7 @@ std::vector<QGM_DebugRow> QGM_BattleScriptEditor::Rows() {
 
 void QGM_BattleScriptEditor::Update() {
     QGM_ResourceGameState::Update();
+    if (m_paused) return;
     m_list.Update();
     if (!m_list.IsLastRow())
         m_message = kHowToSave;

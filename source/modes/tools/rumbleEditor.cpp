@@ -72,6 +72,7 @@ QGM_RumbleEditor::QGM_RumbleEditor(const char* name)
 
 void QGM_RumbleEditor::Update() {
     QGM_ResourceGameState::Update();
+    if (m_paused) return;
     m_list.Update();
     if (IsPressed(QGM_BUTTON_A)) PlayRumbleEffect();
 }

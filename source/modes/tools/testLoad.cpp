@@ -60,6 +60,7 @@ constexpr int kPackages = std::size(g_testLoadPaks);
 
 void QGM_TestLoad::Update() {
     QGM_ResourceGameState::Update();
+    if (m_paused) return;
     if (!IsPressed(QGM_BUTTON_A) || m_stage == kPackages) return;
     bkPrintf("\nHere comes the next load: (Stage %d - %d)\n\n", m_stage, m_stage + kPackagesAPress);
     const int end = std::min(m_stage + kPackagesAPress, kPackages);

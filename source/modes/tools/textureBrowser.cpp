@@ -29,6 +29,7 @@ float HalfHeight() { return float(g_displaySettings.m_height) / 2; }
 
 void QGM_TextureBrowser::Update() {
     QGM_ResourceGameState::Update();
+    if (m_paused) return;
     const QGM_Button &up = g_controller[0].m_buttons[QGM_BUTTON_UP],
                      &down = g_controller[0].m_buttons[QGM_BUTTON_DOWN];
     if (up.level || down.level)
